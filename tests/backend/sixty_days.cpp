@@ -15,6 +15,7 @@ void AddEvent(std::set<std::string>& met, const EventBase& event) {
     met.insert(NameOf(event.eventType));
     met.insert(NameOf(event.animationType));
     if (event.cashCost > 0) met.insert("an entry price");
+    if (event.focusOnMap && event.slotIndex != MapSlotIndex::Hub) met.insert("an event in the map's focus");
     if (event.disableTicketRegen && event.disableTicketRefill) met.insert("tickets that don't grow");
     if (event.minPlayerLevel > 1 || event.maxPlayerLevel < 80) met.insert("an event for some levels");
     if (event.scheduleNotifications) met.insert("reminders of events");
@@ -71,6 +72,7 @@ TEST(SixtyDays, BringAllKindsOfEventRuleAndSale) {
                               "TextAppearLetterByLetter",
                               "GlintAroundShieldEdges",
                               "an entry price",
+                              "an event in the map's focus",
                               "tickets that don't grow",
                               "an event for some levels",
                               "reminders of events",

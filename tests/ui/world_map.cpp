@@ -459,6 +459,27 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_EQ(far->Race()->RaceEventPayload()->Tier(), 3);
 }
 
+TEST_F(OnTheMap, AnEventThatHoldsAllOthersBackHasASignWhateverThePlayerDrives) {
+    BootAs("mid");
+    ASSERT_EQ(Game::UserCarManager()->SelectedUserCarData()->Tier, 3);
+    const IRaceEventManager::Events ladders = Game::PVELadderManager()->GetUnlockedActiveEvents();
+    const auto event = std::ranges::find(ladders, 2, &EventBase::tier);
+    ASSERT_NE(event, ladders.end());
+    (*event)->focusOnMap = true;
+    Enter();
+    Run(2);
+    const Element sign = *std::ranges::find_if(Map().RaceElements(), [&](const Element& element) {
+        return element->RaceLocator()->m_mapSlotIndex == (*event)->slotIndex;
+    });
+    EXPECT_TRUE(At(Kind::Boss, 3)->Race()->State().IsHeldBack());
+    EXPECT_FALSE(sign->Race()->State().IsHeldBack());
+    sign->Race()->OnClicked();
+    Run(1);
+    PressBack();
+    Run(2);
+    EXPECT_FALSE(At(Kind::Boss, 3)->Race()->State().IsHeldBack());
+}
+
 TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     BootAs("veteran");
     SetTutorial(FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction);

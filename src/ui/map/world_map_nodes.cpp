@@ -35,6 +35,11 @@ int32_t NearestTier(const WorldMapRaceEventLocator& marker, int32_t wanted) {
 }
 
 UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
+    // All other signs are closed until the player has opened this event, so it has one whatever he drives.
+    if (const Shared<EventBase> focused = FocusedEventHere();
+        focused && focused->slotIndex == marker.m_mapSlotIndex)
+        return {focused->carClass, focused->tier};
+
     const UserTierManager& tiers = *Game::UserTierManager();
     const CarClass carClass = marker.m_carClass;
     int32_t tier = marker.m_tier;
