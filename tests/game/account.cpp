@@ -388,10 +388,13 @@ TEST_F(Account, EachLiveEventIsFocusedOnce) {
     StartLiveEvents();
     Hold({Tier(CarClass::Road, 1, 1, 5)});
     CompleteTutorialUpTo(FTUEStep::FirstBossRaceAvailable);
-    const auto focused = [] {
-        Tiers().RefreshEventToFocus();
+    std::vector<Shared<EventBase>> shown;
+    const auto focused = [&] {
+        Tiers().RefreshEventToFocus(shown);
         return Tiers().GetEventToFocus();
     };
+    EXPECT_FALSE(focused()) << "no sign shows one";
+    shown = {m_pvg, m_ladder, m_smash};
     EXPECT_EQ(focused(), m_pvg);
     UserTierManager::SetLastLiveEventFocused(CarClass::Road, 1, Kind::PvG, m_pvg->slotIndex, m_pvg->id);
     EXPECT_EQ(focused(), m_ladder);

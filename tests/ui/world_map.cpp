@@ -75,8 +75,9 @@ protected:
     static bool IsInSight(const Element& element) {
         return Box{Vector2(0), Display::Size()}.Holds(PixelOf(element));
     }
-    void TapSign(Kind kind, int32_t tier) {
-        const Vector2 head = PixelOf(At(kind, tier)) * Canvas::kReference / Display::Size() + Vector2(0, 60);
+    void TapSign(Kind kind, int32_t tier) { TapSign(At(kind, tier)); }
+    void TapSign(const Element& element) {
+        const Vector2 head = PixelOf(element) * Canvas::kReference / Display::Size() + Vector2(0, 60);
         InputScript::Play(Format("- {{tap: [{0}, {1}]}}", head.x, head.y), "");
         Run(1);
     }
@@ -459,25 +460,38 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_EQ(far->Race()->RaceEventPayload()->Tier(), 3);
 }
 
-TEST_F(OnTheMap, AnEventThatHoldsAllOthersBackHasASignWhateverThePlayerDrives) {
+// A focused event closes all other signs, so it has to be one that the player can tap.
+TEST_F(OnTheMap, AnEventIsFocusedOnceAndOnlyWhereItsSignStands) {
     BootAs("mid");
-    ASSERT_EQ(Game::UserCarManager()->SelectedUserCarData()->Tier, 3);
-    const IRaceEventManager::Events ladders = Game::PVELadderManager()->GetUnlockedActiveEvents();
-    const auto event = std::ranges::find(ladders, 2, &EventBase::tier);
-    ASSERT_NE(event, ladders.end());
-    (*event)->focusOnMap = true;
+    const Ref<PVELadderManager> ladders = Game::PVELadderManager();
+    Shared<EventBase> shown;
+    for (const Shared<EventBase>& ladder : ladders->GetUnlockedActiveEvents()) {
+        ladder->focusOnMap = ladder->tier != 3;
+        if (ladder->tier == 3 && !ladders->IsRegisteredForEvent(ladder) &&
+            ladder->slotIndex != MapSlotIndex::Hub)
+            shown = ladder;
+    }
+    ASSERT_TRUE(shown);
+    const auto areOthersClosed = [] { return At(Kind::EasyMoney, 3)->Race()->State().inFocusLock; };
     Enter();
-    Run(2);
+    Run(3);
+    EXPECT_FALSE(areOthersClosed()) << "the signs show the ladders of tier 3";
+    EXPECT_TRUE(IsShown("WorldMapScreen/Back"));
+
+    shown->focusOnMap = true;
+    Run(4);
+    EXPECT_TRUE(areOthersClosed());
+    EXPECT_FALSE(IsShown("WorldMapScreen/Back"));
     const Element sign = *std::ranges::find_if(Map().RaceElements(), [&](const Element& element) {
-        return element->RaceLocator()->m_mapSlotIndex == (*event)->slotIndex;
+        return element->Race() && LiveRaceOf(*element->Race()->RaceEventPayload()).event == shown;
     });
-    EXPECT_TRUE(At(Kind::Boss, 3)->Race()->State().IsHeldBack());
-    EXPECT_FALSE(sign->Race()->State().IsHeldBack());
-    sign->Race()->OnClicked();
-    Run(1);
+    ASSERT_TRUE(IsInSight(sign)) << "the camera goes there";
+    TapSign(sign);
+    ASSERT_TRUE(IsOpen(PopupNames::PvELadderRacePopup));
     PressBack();
     Run(2);
-    EXPECT_FALSE(At(Kind::Boss, 3)->Race()->State().IsHeldBack());
+    EXPECT_FALSE(areOthersClosed());
+    EXPECT_TRUE(IsShown("WorldMapScreen/Back"));
 }
 
 TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {

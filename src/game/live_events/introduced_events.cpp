@@ -94,13 +94,14 @@ void UserTierManager::ClearFocusedLiveEvents() {
                             VantorPlayerPrefs::DeleteKey(key);
 }
 
-void UserTierManager::RefreshEventToFocus() {
+void UserTierManager::RefreshEventToFocus(const std::vector<Shared<EventBase>>& shown) {
     m_eventToFocus = nullptr;
     const DateTime now = Game::ServerUtcDateTime();
     for (const RaceEventType type : kLiveEventRaceEventTypes) {
         const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
         for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents()) {
             if (!event->focusOnMap || event->slotIndex == MapSlotIndex::Hub) continue;
+            if (std::ranges::find(shown, event) == shown.end()) continue;
             if (manager->IsRegisteredForEvent(event) || now > event->registrationEndDateTime) continue;
             if (WasLiveEventFocused(event->carClass, event->tier, type, event->slotIndex, event->id))
                 continue;

@@ -90,7 +90,8 @@ public:
     static void SetAirportIntroduced(bool isIntroduced);
     void UpdateEventsIntroduced() const;  // exactly what is unlocked now counts as introduced
     void ClearEventsIntroduced() const;
-    void RefreshEventToFocus();
+    // Among the events on the map's signs. Another one would close all signs, and none could be pressed.
+    void RefreshEventToFocus(const std::vector<Shared<EventBase>>& shown);
     const Shared<EventBase>& GetEventToFocus() const { return m_eventToFocus; }  // that the map moves to
 
     // ---- for developers

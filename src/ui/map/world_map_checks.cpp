@@ -109,7 +109,10 @@ bool WorldMapScreen::CheckRaceEventFocusPayload() {
     if (!wanted) return false;
     const Shared<RaceEventPayload> race = MapRace(wanted->CarClass, wanted->Tier, wanted->RaceEventType,
                                                   wanted->MapSlotIndex, wanted->LiveEventID, m_currentCarPP);
-    if (CanStillBeOpened(*race)) OnRaceSelected(race);
+    if (CanStillBeOpened(*race))
+        OnRaceSelected(race);
+    else
+        m_visit.m_delayLiveEventNodeUnlock = false;
     m_visit.hasHeldBackSigns = true;
     return true;
 }

@@ -35,11 +35,6 @@ int32_t NearestTier(const WorldMapRaceEventLocator& marker, int32_t wanted) {
 }
 
 UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
-    // All other signs are closed until the player has opened this event, so it has one whatever he drives.
-    if (const Shared<EventBase> focused = FocusedEventHere();
-        focused && focused->slotIndex == marker.m_mapSlotIndex)
-        return {focused->carClass, focused->tier};
-
     const UserTierManager& tiers = *Game::UserTierManager();
     const CarClass carClass = marker.m_carClass;
     int32_t tier = marker.m_tier;
@@ -126,15 +121,40 @@ void WorldMapScreen::AssociateWorldMapLocators() {
 }
 
 void WorldMapScreen::UpdateWorldMapElementsState(bool refreshLiveEventsOnly, bool forceUpdate) {
-    Game::UserTierManager()->RefreshEventToFocus();
-    for (const Element& element : m_worldMapElements)
-        if (const auto marker = element->RaceLocator();
-            marker && (!refreshLiveEventsOnly || Kinds::IsLiveEvent(marker->m_raceEventType)))
-            RefreshRaceElement(element, forceUpdate);
+    RefreshRaceElements(refreshLiveEventsOnly, forceUpdate);
+    FocusOnEvent();
     CheckAirportState();
     if (!refreshLiveEventsOnly) CheckLockedTiersState();
     SetActive(m_backButton, MayLeave());
     m_lastMapElementsUpdateTime = Clock::RealTime();
+}
+
+void WorldMapScreen::RefreshRaceElements(bool refreshLiveEventsOnly, bool forceUpdate) {
+    for (const Element& element : m_worldMapElements)
+        if (const auto marker = element->RaceLocator();
+            marker && (!refreshLiveEventsOnly || Kinds::IsLiveEvent(marker->m_raceEventType)))
+            RefreshRaceElement(element, forceUpdate);
+}
+
+// A focused event closes all other signs until the player has tapped its own, so the camera goes there.
+void WorldMapScreen::FocusOnEvent() {
+    const Shared<EventBase> before = FocusedEventHere();
+    const bool isLedToRace = m_visit.m_raceEventOpenPayload || m_visit.m_delayLiveEventNodeUnlock;
+    Game::UserTierManager()->RefreshEventToFocus(isLedToRace ? std::vector<Shared<EventBase>>()
+                                                             : OpenEvents());
+    if (FocusedEventHere() == before) return;
+    RefreshRaceElements(false, false);
+    CheckForMissingNodeMove();
+}
+
+std::vector<Shared<EventBase>> WorldMapScreen::OpenEvents() const {
+    std::vector<Shared<EventBase>> events;
+    for (const Element& element : m_worldMapElements)
+        if (const auto sign = element->Race();
+            sign && element->State() == RaceEventState::Unlocked && sign->State().IsOpen())
+            if (const Shared<EventBase> event = LiveRaceOf(*sign->RaceEventPayload()).event)
+                events.push_back(event);
+    return events;
 }
 
 void WorldMapScreen::RefreshRaceElement(const Element& element, bool forceUpdate) {

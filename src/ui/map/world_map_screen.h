@@ -59,9 +59,12 @@ private:
 
     // ---- signs (world_map_nodes.cpp)
     void AssociateWorldMapLocators();
+    void RefreshRaceElements(bool refreshLiveEventsOnly, bool forceUpdate);
     void RefreshRaceElement(const Element& element, bool forceUpdate);
     void ReplaceRaceSign(const Element& element, RaceEventState state, const RaceEventPayload& race);
     void RefreshNodeEdgeIndicator(const Element& element);
+    void FocusOnEvent();
+    std::vector<Shared<EventBase>> OpenEvents() const;  // that a sign shows
     void CheckAirportState();
     void CheckLockedTiersState();
     const std::string& GetWorldMapElementVisualPrefab(RaceEventType kind, RaceEventState state) const;
