@@ -28,6 +28,7 @@
 #include "game/scenery/shader_consts.h"
 #include "game/shop/offers_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/campaigns.h"
 #include "tools/quit_on_error.h"
 #include "ui/main/screen_manager.h"
 #include "ui/startup/boot_popups.h"
@@ -190,6 +191,10 @@ Routine ScreenPreview::Boot(std::string player) {
     for (const char* key : {"ShowStarterOffer", "ShowStarterLockbox"}) VantorPlayerPrefs::SetBool(key, false);
     co_await UntilOrTimeout([] { return !Game::OffersManager()->IsTriggering(); });
     Game::OffersManager()->OffersToReveal().Clear();
+    VantorCampaigns& campaigns = *VantorCampaigns::Get();
+    co_await UntilOrTimeout([&] { return campaigns.HasAnyCampaigns(); }, 2);
+    while (const Shared<Campaign> news = campaigns.NextInterstitial())
+        campaigns.AddSeenCampaign(news->Id(), news->Version());
     m_isBooted = true;
 }
 

@@ -110,8 +110,8 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
         return NodeAt("DailyNewsOverlay/Page/Picture/View")->Find<RawImage>()->GetTexture();
     };
     EXPECT_TRUE(RunUntil([&] { return picture() != nullptr; }));
+    Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 3");
     Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 2");
-    Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 1");
     EXPECT_FALSE(IsShown("DailyPopup/News/Dot"));
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Welcome to the coast");
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));

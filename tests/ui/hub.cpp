@@ -21,6 +21,7 @@
 #include "game/shop/offers_manager.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/campaigns.h"
 #include "platform/store/iap_manager.h"
 #include "ui/hub/car_screen.h"
 #include "ui/hub/hub_tutorial.h"
@@ -221,6 +222,22 @@ TEST_F(HomeScreen, AGoldSaleIsAnnouncedOnce) {
         EXPECT_EQ(IsOpen(PopupNames::GoldSaleOfferPopup), isAnnounced);
         Navigation::CloseAllPopups();
     }
+}
+
+TEST_F(HomeScreen, AnInterstitialOpensTheNewsOnce) {
+    Enter("mid");
+    const auto details = Make<CampaignDetails>();
+    details->id = "sale";
+    details->intent = "Interstitial";
+    details->messageLocales = {{"titleen", "Half price"}};
+    VantorCampaigns::Get()->AllCampaigns().back()->SetCampaignData(details);
+    Game::FuelManager()->SetCanShowHalfFuelPopup(false);
+    ComeBack();
+    ASSERT_TRUE(IsOpen(PopupNames::DailyPopup));
+    EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Half price");
+    Tap("DailyNewsOverlay/Close");
+    ComeBack();
+    EXPECT_FALSE(IsOpen(PopupNames::DailyPopup));
 }
 
 TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {

@@ -133,11 +133,14 @@ const VantorCampaigns::Campaigns& VantorCampaigns::AllCampaigns() const {
 }
 
 VantorCampaigns::Campaigns VantorCampaigns::News() const {
-    Campaigns news = Filter(AllCampaigns(), [](const Shared<Campaign>& one) {
-        return one->Intent() == IntentType::InboxMessage;
-    });
+    Campaigns news = AllCampaigns();
     std::ranges::stable_sort(news, std::greater(), &Campaign::TimeActivated);
     return news;
+}
+
+Shared<Campaign> VantorCampaigns::NextInterstitial() const {
+    const Campaigns unread = UnseenCampaigns(IntentType::Interstitial);
+    return unread.empty() || !HasAnyCampaigns() ? nullptr : unread.front();
 }
 
 int VantorCampaigns::CampaignCount(IntentType intent) const {

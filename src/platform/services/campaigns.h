@@ -35,7 +35,9 @@ public:
 
     // ---- what there is; nothing more in this run after DestroyCampaigns
     const Campaigns& AllCampaigns() const;
-    Campaigns News() const;  // for the inbox, the latest first
+    Campaigns News() const;  // all of them, the latest first
+    // An unread one that opens by itself, if there is any; none without news to show beside it.
+    Shared<Campaign> NextInterstitial() const;
     int CampaignCount(IntentType intent) const;
     bool HasAnyCampaigns() const { return CampaignCount(IntentType::InboxMessage) > 0; }
     void DestroyCampaigns();

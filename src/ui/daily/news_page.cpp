@@ -152,14 +152,15 @@ void DailyNewsOverlay::RefreshContent(const Value& payload) {
     if (hasNews) ShowList();
 }
 
-// The page keeps what it shows, or else shows the newest.
+// The page keeps what it shows, or else shows what has opened it, or the newest.
 void DailyNewsOverlay::ShowList() {
     const VantorCampaigns::Campaigns news = VantorCampaigns::Get()->News();
     if (news.empty()) return;
-    const Shared<Campaign> shown = m_campaignPanel->Shown();
-    const auto found =
-        std::ranges::find_if(news, [&](const auto& one) { return shown && one->Id() == shown->Id(); });
-    if (!shown) m_campaignPanel->RefreshData(news.front());
+    if (!m_campaignPanel->Shown()) {
+        const Shared<Campaign> interstitial = VantorCampaigns::Get()->NextInterstitial();
+        m_campaignPanel->RefreshData(interstitial ? interstitial : news.front());
+    }
+    const auto found = std::ranges::find(news, m_campaignPanel->Shown()->Id(), &Campaign::Id);
     m_campaignScrollRect->Init(news, found == news.end() ? 0 : static_cast<int>(found - news.begin()));
 }
 
@@ -184,9 +185,19 @@ void DailyNewsOverlay::OnWillTransitionOut() {
 }
 
 namespace {
-const ScreenSample kNewsSample({.name = PopupNames::DailyPopup, .variant = "news", .data = [] {
-                                    return Make<DailyPopupData>(OverlayNames::DailyNewsOverlay);
-                                }});
+Value NewsTab() { return Make<DailyPopupData>(OverlayNames::DailyNewsOverlay); }
+
+void SelectInterstitial() {
+    for (const Shared<Campaign>& campaign : VantorCampaigns::Get()->News())
+        if (campaign->Intent() == Campaign::IntentType::Interstitial)
+            EventRouter::Route(GameUIEventCode::DailyNewsOverlay_CampaignSelected, campaign);
+}
+
+const ScreenSample kNewsSample({.name = PopupNames::DailyPopup, .variant = "news", .data = NewsTab});
+const ScreenSample kInterstitialSample({.name = PopupNames::DailyPopup,
+                                        .variant = "interstitial",
+                                        .data = NewsTab,
+                                        .then = SelectInterstitial});
 }
 
 }  // namespace torvex::game

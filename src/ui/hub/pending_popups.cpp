@@ -25,7 +25,9 @@
 #include "game/shop/offers_manager.h"
 #include "game/shop/rewarded_ads_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/campaigns.h"
 #include "platform/store/iap_manager.h"
+#include "ui/daily/daily_popup.h"
 #include "ui/dialogs/feature_intro_popup.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/main/destinations.h"
@@ -342,6 +344,8 @@ void PendingPopups::AddReminders() {
              Add(Entry::GoToUpgrades))
         Game::Get()->ClearPendingUpgradeCounter();
 
+    if (m_entries.empty() && VantorCampaigns::Exists() && VantorCampaigns::Get()->NextInterstitial())
+        Add(Entry::DailyPopup);
     if (m_entries.empty() && fuel.CanShowHalfFuelPopup() &&
         Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,
                                                              Game::ServerUtcDateTime()) == Duration())
@@ -394,6 +398,10 @@ bool PendingPopups::ShowNextPopup() {
         case Entry::GoldOfferPopup:
             if (Game::LiveConfigManager()->IsGoldOnSale())
                 Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);
+            break;
+        case Entry::DailyPopup:
+            Navigation::OpenPopup(PopupNames::DailyPopup,
+                                  Make<DailyPopupData>(OverlayNames::DailyNewsOverlay));
             break;
         case Entry::OutOfFuelPopup:
             Navigation::OpenPopup(PopupNames::OutOfFuelPopup, Make<OutOfFuelPopupData>());

@@ -15,7 +15,8 @@ public:
         FreeFuel, RateTheApp, GoToUpgrades, FusionComplete, GoToFusionCompleteCarDelivery, StarterOffer, StarterLockbox,
         TierOffer, LevelUpOffer, AllowNotifications, FacebookPopup, EndOfCampaignPopup, OutOfFuelPopup, OffRoadHelpPopup,
         ItalyHelpPopup, TracksAndLapsHelpPopup, RevealOffer, GoldOfferPopup, ClubSeasonResultsPopup, HalfFuelPopup,
-        TorvexPassLevelUpPopup, TorvexPassProPassUnlockedPopup, TorvexPassProPassPopup, IAPValidatedDeferredPopup)
+        TorvexPassLevelUpPopup, TorvexPassProPassUnlockedPopup, TorvexPassProPassPopup, IAPValidatedDeferredPopup,
+        DailyPopup)
     // clang-format on
     static constexpr int kPendingUpgradeCounterPopupDisplayCount = 2;
     static constexpr const char* kShowNotificationsDialogueKey = "ShowNotificationsDialogue";
