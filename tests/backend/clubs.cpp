@@ -206,6 +206,25 @@ TEST_F(BackendClubs, MembersComeGoAndInherit) {
     EXPECT_EQ(client.Ask(Api::SearchClubById, {club})->club->numMembers, 30);
 }
 
+TEST_F(BackendClubs, ALockedClubKeepsItsNameUntilItIsUnlocked) {
+    client.LogIn("a device in one of the game's own clubs");
+    client.Ask(Api::DebugMakeSamplePlayer, {"mid"});
+    ExpectRefused("Only a founded club", Api::DebugLockClub, {true});
+
+    As("Ada");
+    ClubDetails details = Details("Blue Kites");
+    details.clubId = Found("Red Kites");
+    details.description = "New words.";
+    details.joinType = ClubJoinType::InviteOnly;
+    for (const bool isLocked : {true, false}) {
+        EXPECT_EQ(client.Ask(Api::DebugLockClub, {isLocked})->club->nameAndDescLocked, isLocked);
+        const auto edited = client.Ask(Api::UpdateClub, {details})->club;
+        EXPECT_EQ(*edited->name, isLocked ? "Red Kites" : "Blue Kites");
+        EXPECT_EQ(*edited->description == "New words.", !isLocked);
+        EXPECT_EQ(edited->joinType, details.joinType) << "what the lock leaves open";
+    }
+}
+
 TEST_F(BackendClubs, OnlyTheOwnerRemovesMembersAndNotAtASeasonsEnd) {
     As("Ada");
     const Guid club = Found(), ben = As("Ben");
