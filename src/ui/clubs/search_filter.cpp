@@ -33,7 +33,7 @@ void ClubSearchFilterPopup::RefreshContent(const Value& payload) {
     if (!payload.Is<List<Value>>()) return;  // it isn't being opened
     BlurredPopupBase::RefreshContent(payload);
     m_filterData =
-        m_popupData && m_popupData->CurrentFilter ? m_popupData->CurrentFilter : Make<ClubSearchFilterData>();
+        m_popupData && m_popupData->CurrentFilter ? m_popupData->CurrentFilter.Clone() : Make<ClubSearchFilterData>();
     m_clubPointsFilter->Show(m_filterData->MinClubPoints,
                              [this](int32_t value) { m_filterData->MinClubPoints = value; });
     m_clubTrophyFilter->Show(m_filterData->MinTrophyAvg,

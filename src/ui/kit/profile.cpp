@@ -23,10 +23,9 @@ void ProfilePicture::Show(const std::string& socialId) {
 
 void ProfilePicture::ShowOwn() {
     m_waitingForProfileWithSocialID.clear();
-    const auto user = VantorSocial_New::Exists()
-                          ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
-                          : nullptr;
-    ShowPhoto(user ? user->ProfilePicture : nullptr);
+    constexpr auto kNetwork = ESocialProvider::k_eFacebook;
+    const bool isKnown = VantorSocial_New::Exists() && VantorSocial_New::Get()->IsLoggedIn(kNetwork);
+    ShowPhoto(isKnown ? VantorSocial_New::Get()->PlayerUser(kNetwork)->ProfilePicture : nullptr);
 }
 
 void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {

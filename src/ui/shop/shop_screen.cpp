@@ -214,7 +214,7 @@ const ScreenSample kSamples[] = {
                   .data = [] { return Showroom(2, "Merrow_Tideway"); }}),
     ScreenSample({.name = ScreenNames::ShopScreen,
                   .variant = "prize",
-                  .data = [] { return Showroom(2, "Tarn_Dunlin"); }}),
+                  .data = [] { return Showroom(4, "Orrery_Perihelion"); }}),
 };
 
 }  // namespace
