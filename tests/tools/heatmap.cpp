@@ -94,6 +94,13 @@ TEST_F(Heatmap, MarksSpotsThatManyRacesPassed) {
     const std::string converted = ReadFile(m_folder + "/converted.csv").value_or("");
     EXPECT_TRUE(converted.starts_with("User,XCoord,ZCoord,Time,Speed,Cohort\nUser 1,5,-5,1,60,\n"));
     EXPECT_EQ(std::ranges::count(converted, '\n'), 1 + 16 * 2 + 19 + 2);
+
+    std::string lastMessage;
+    view->ProgressMessageAction.Add([&](const std::string& message) { lastMessage = message; });
+    const CaughtLog log;
+    view->ExportCSV(m_folder);
+    RunFor(0.2);
+    EXPECT_EQ(lastMessage, m_folder + " can't be written");
 }
 
 // Such coordinates of large tracks once shared a count.

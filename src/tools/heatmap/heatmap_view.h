@@ -68,6 +68,7 @@ protected:
     bool PlaceSample(int x, int z, float time);
     void IncludeTime(float time);
     Routine GenerateTimeSlicedMeshes();
+    Routine TellWhatIsMissing(std::string message);
 
     // Cubes that go into one mesh.
     struct CubeGathering {
@@ -90,7 +91,6 @@ private:
     Routine DoOpenCSV(std::string path);
     Routine ReadRecords(std::string path);
     Routine LoadTrackScene();
-    Routine TellWhatIsMissing(std::string message);
     void CheckForSceneNameAndTrackPrefab(const std::string& line);
     void FormTimeSlices();
     void OnSceneLoaded();

@@ -120,7 +120,7 @@ Routine RaceCompleteView::DoExportCSV(std::string path) {
         ProgressMessageAction(Format("Exported {0} race complete records...", i + 1));
         if (i % m_numRecordsPerFrame == 0) co_await NextFrame();
     }
-    ReplaceFile(path, text);
+    if (!ReplaceFile(path, text)) co_await TellWhatIsMissing(Format("{0} can't be written", path));
     ExportCSVFinishedAction(*this);
 }
 
