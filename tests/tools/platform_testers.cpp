@@ -153,7 +153,6 @@ TEST_F(SocialTesters, ReadScoresAndProgressFromTheField) {
     settings.m_GPGLeaderboardIds = {
         {"TestTime", "board-1", EScoreFormatType::k_eElapsedTimeHun}};
     social->Awake_Leaderboards(k_eGooglePlayGameServices);
-    social->SetDeviceAccount(k_eGooglePlayGameServices, {"ben", "code", "Ben"});
     const Ref<SocialTester> tester = Instantiate("TesterGooglePlay")->Find<SocialTester>();
     const auto enter = [&](const std::string& text) {
         tester->GetNode()->FindInChildren<InputField>(Inactive::Too)->SetText(text);
@@ -180,6 +179,10 @@ TEST_F(SocialTesters, ReadScoresAndProgressFromTheField) {
     const CaughtLog log;
     EXPECT_THROW(tester->ReportAchievementPercentage(), RangeError);
     EXPECT_NE(console().find("Please check the format"), std::string::npos);
+
+    const Ref<SocialApp> nextStart = Node::Make("Next start")->Add<SocialApp>();
+    nextStart->RestoreAccount(NameOf(k_eGooglePlayGameServices));
+    EXPECT_FALSE(nextStart->Account) << "the game couldn't log in with it";
 }
 
 }  // namespace

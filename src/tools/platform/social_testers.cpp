@@ -40,8 +40,9 @@ void SocialTester::OnCreate() {
     const Ref<VantorSocial_New> social = VantorSocial_New::Create();
     m_provider = social->GetProvider(m_network);
     if (m_provider) {
+        // For this run only: the game couldn't log in with it.
         if (!social->HasDeviceAccount(m_network))
-            social->SetDeviceAccount(m_network, {"tester", "no backend takes it", "Tester"});
+            social->AppOf(m_network)->Account = {"tester", "no backend takes it", "Tester"};
         social->NetworkLogInSuccess.Add(this, &SocialTester::OnLogInSuccess);
         social->NetworkLogInFail.Add(this, &SocialTester::OnLogInFail);
         social->NetworkLogOut.Add(this, &SocialTester::OnLogOut);
