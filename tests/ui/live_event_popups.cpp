@@ -277,7 +277,12 @@ TEST_F(GhostRaces, AComputerDrivesWhenTheRecordingCantBeFetched) {
     const auto answer = Request(Api::DebugForceResponse, {"ghosts", 503, "off", 0}, kQuiet);
     ASSERT_TRUE(RunUntil([&] { return !answer.IsWaiting(); }));
     Race("Third");
-    EXPECT_TRUE(RaceController::Get()->OpponentCars.front()->IsReplayingFakeAIGhost);
+    const CarController& rival = *RaceController::Get()->OpponentCars.front();
+    EXPECT_TRUE(rival.IsReplayingFakeAIGhost);
+    ASSERT_TRUE(RunUntil([&] { return rival.FinishTime > 0; }, 100'000));
+    const float recorded =
+        RaceController::RaceEventPayload()->PVGRaceOpponents.front()->m_opponent->finishTime;
+    EXPECT_NEAR(rival.FinishTime / recorded, 1, 0.1) << "the person is a match for the player, and so is it";
 }
 
 // The game was closed on the way, so the next sync tells of a race that nobody drives.

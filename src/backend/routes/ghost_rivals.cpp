@@ -77,10 +77,8 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
     std::vector<Guid> drives;
     for (size_t i = 0; i < std::size(kPowers); ++i) {
         Shared<PvGMatchmakeOpponent> rival = i < ghosts.size() ? ghosts[i] : nullptr;
-        // One of them has no recording, as when a player was put back on the way.
         const RecordedDrive* drive =
-            i > 0 ? call.GetTables().Drives().Nearest(track, event->tier, recordedPower * kPowers[i], drives)
-                  : nullptr;
+            call.GetTables().Drives().Nearest(track, event->tier, recordedPower * kPowers[i], drives);
         if (drive) drives.push_back(drive->id);
         while (!rival) {
             const auto& player = standings[dice.Index(standings.Count())];

@@ -58,6 +58,13 @@ std::optional<GhostConfig> GhostConfigOf(const RaceEventPayload& payload, int in
     return std::nullopt;
 }
 
+// Computers make no mistakes. On most tracks they take a little longer than a person with that share of the upgrades when
+// their own car is as much weaker than it comes.
+float InPlaceOfPerson(float upgrades) {
+    constexpr float kAsItComes = -0.42f, kWithEverything = -0.35f;
+    return Lerp(kAsItComes, kWithEverything, upgrades);
+}
+
 CarUpgrades ChoosePlayerUpgrades(RaceController& race) {
     race.PlayerCarUpgrades = CarUpgradesDatabase::GetUpgradesData(race.PlayerCarData->Tier);
     race.PlayerCarAugments.clear();
@@ -217,7 +224,9 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     const int count = RaceEvent->NumOpponentCarVariantsInUse;
     const float share =
         count < 2 ? 1 : Clamp01(1 - static_cast<float>(index) / static_cast<float>(count - 1));
-    const float percent = Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share);
+    const std::optional<GhostConfig> ghostConfig = payload ? GhostConfigOf(*payload, index) : std::nullopt;
+    float percent = Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share);
+    if (ghostConfig && ghostConfig->ReplayAsAI()) percent = InPlaceOfPerson(percent);
     if (!matchPlayerUpgrades) Debug::Log(Topic::Cars, "{0}: AI upgrade percent = {1}", index, percent);
 
     CarController::Setup setup = SetupForCarOf(*this);
@@ -225,7 +234,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     setup.Lod = lod;
     setup.TierData = payload ? TierDatabase::Get(payload->CarClass(), payload->Tier())
                              : TierDatabase::Get(CarClass::Road, 1);
-    if (payload) setup.GhostConfig = GhostConfigOf(*payload, index);
+    setup.GhostConfig = ghostConfig;
     if (const auto ghost = payload ? payload->Ghost() : nullptr) setup.Variant = ghost->m_carVariant;
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
