@@ -25,6 +25,7 @@ BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money E
 WINS = {"0": 0.92, "1": 0.85, "2": 0.79, "3": 0.75}
 WINS_AGAINST_BOSSES = 0.87
 LEAST_LEAD, MOST_LEAD = 0.4, 2.4  # seconds at the finish; beyond, the rival would be left behind
+LEAST_LEAD_OVER_BOSSES = 0.9  # people's drives differ more than trials: with 0.5 they lose one race in five
 GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
 SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
 WORTH_A_CHANGE = 0.04  # of his chance to win
@@ -86,12 +87,12 @@ class Race:
     def tune(self, luck):
         if self.name in BEGINNERS:
             return
-        wins = WINS[self.results[-1]["difficulty"]]
+        wins, lead = WINS[self.results[-1]["difficulty"]], LEAST_LEAD
         if self.row["raceeventtype"] in ("Boss", "BossLadder"):
-            wins = max(wins, WINS_AGAINST_BOSSES)
+            wins, lead = max(wins, WINS_AGAINST_BOSSES), LEAST_LEAD_OVER_BOSSES
         if goal := GOALS.get(self.row["raceeventwinconditiontype"]):
             return self.set_goal(sorted(result[goal] for result in self.results), 1 - wins)
-        usual, rival, lead = self.usual_seconds(), self.rival_seconds(), LEAST_LEAD
+        usual, rival = self.usual_seconds(), self.rival_seconds()
         while lead < MOST_LEAD and self.chance(usual + lead, luck) < wins:
             lead += 0.05
         if abs(self.chance(rival, luck) - self.chance(usual + lead, luck)) > WORTH_A_CHANGE:
