@@ -3,6 +3,7 @@
 
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
+#include "engine/uikit/pointer.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/campaign.h"
@@ -69,11 +70,43 @@ protected:
             return element->RaceLocator()->m_raceEventType == kind && element->RaceLocator()->m_tier == tier;
         });
     }
+    // The first that stands beside the player's town.
+    static Element LiveLadder() {
+        const auto& elements = Map().RaceElements();
+        const auto ladder = std::ranges::find_if(elements, [](const Element& element) {
+            return element->RaceLocator()->m_raceEventType == Kind::LiveLadder && element->Sign();
+        });
+        return ladder == elements.end() ? nullptr : *ladder;
+    }
     static Vector2 PixelOf(const Element& element) {
         return Vector2(Camera::Main()->ToScreen(element->Position()));
     }
     static bool IsInSight(const Element& element) {
         return Box{Vector2(0), Display::Size()}.Holds(PixelOf(element));
+    }
+    // All that is drawn of it, in pixels.
+    static Box BoxOf(const Ref<Node>& drawn) {
+        const Ref<Canvas> canvas = drawn->FindInParents<Canvas>();
+        const Matrix4 toPixels = *canvas->ToPixels() * glm::inverse(canvas->GetNode()->WorldMatrix());
+        Box box{Vector2(1e9f), Vector2(-1e9f)};
+        for (const Ref<Image>& image : drawn->FindAllInChildren<Image>())
+            for (const Vector3& corner : image->Find<Rectangle>()->WorldCorners()) {
+                const Vector2 pixel(toPixels * Vector4(corner, 1));
+                box = {glm::min(box.low, pixel), glm::max(box.high, pixel)};
+            }
+        return box;
+    }
+    static bool Overlap(const Box& a, const Box& b) {
+        return !glm::any(glm::greaterThan(a.low, b.high)) && !glm::any(glm::greaterThan(b.low, a.high));
+    }
+    static void RaceInTier(int32_t tier) {
+        Game::UserCarManager()->SelectedUserCar()->carId = CarDatabase::GetAllByTier(tier).First()->Guid;
+    }
+    static bool CanBeTapped(const Element& element) {
+        return element->Sign() && std::ranges::any_of(Pointers::Reachable(), [&](const auto& control) {
+                   return control.first->template FindInParents<WorldMapTransitionableElement>() ==
+                          element->Sign();
+               });
     }
     void TapSign(Kind kind, int32_t tier) { TapSign(At(kind, tier)); }
     void TapSign(const Element& element) {
@@ -441,23 +474,34 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
                                                 event->id);
     Enter();
     Run(1);
-    const Element far = At(Kind::LiveLadder, 0);
-    ASSERT_TRUE(far->NodeEdgeIndicator);
-    EXPECT_FALSE(IsInSight(far));
-    EXPECT_LT(far->NodeEdgeIndicator->GetNode()->Position().x, 100) << "on the left border";
-    far->NodeEdgeIndicator->GoToEvent();
+    const Element ladder = LiveLadder();
+    ASSERT_TRUE(ladder && ladder->NodeEdgeIndicator);
+    const auto isArrowShown = [&] {
+        return ladder->NodeEdgeIndicator->GetNode()->Find<CanvasGroup>()->Alpha() > 0;
+    };
+    EXPECT_FALSE(isArrowShown()) << "it stands beside the town";
+    WorldMap::Get()->WorldMapCamera()->SetCameraPosition(At(Kind::EasyMoney, 1)->Position());
+    Run(0.1);
+    EXPECT_TRUE(isArrowShown());
+    EXPECT_FALSE(IsInSight(ladder));
+    EXPECT_GT(ladder->NodeEdgeIndicator->GetNode()->Position().x, 1000) << "on the right";
+    ladder->NodeEdgeIndicator->GoToEvent();
     Run(2);
-    EXPECT_TRUE(IsInSight(far));
-    EXPECT_FALSE(far->NodeEdgeIndicator->GetNode()->Find<CanvasGroup>()->Alpha() > 0);
+    EXPECT_TRUE(IsInSight(ladder));
+    EXPECT_FALSE(isArrowShown());
     EXPECT_TRUE(Map().IsRaycastTarget());
 
-    const auto sign = far->Sign();
-    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    car->carId = CarDatabase::GetAllByTier(5).First()->Guid;
-    EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, car);
+    const auto sign = ladder->Sign();
+    RaceInTier(5);
+    EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, Game::UserCarManager()->SelectedUserCar());
     Run(2);
-    EXPECT_EQ(far->Sign(), sign) << "it follows the car, but not into a closed tier";
-    EXPECT_EQ(far->Race()->RaceEventPayload()->Tier(), 3);
+    EXPECT_EQ(ladder->Sign(), sign) << "it follows the car, but not into a closed tier";
+    EXPECT_EQ(ladder->Race()->RaceEventPayload()->Tier(), 3);
+    RaceInTier(2);
+    EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, Game::UserCarManager()->SelectedUserCar());
+    EXPECT_FALSE(ladder->Sign());
+    ASSERT_TRUE(LiveLadder()) << "beside the other town";
+    EXPECT_EQ(LiveLadder()->RaceLocator()->m_townTier, 2);
 }
 
 // A focused event closes all other signs, so it has to be one that the player can tap.
@@ -722,41 +766,60 @@ TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
 
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.
 TEST_F(OnTheMap, NoTwoSignsOverlap) {
-    BootAs("mid");
+    BootAs("veteran");
     Languages::SwitchTo("DE");
     StartLiveLadder(3)->name = "Twelve Good Laps";
     Enter();
     Run(5);
     WorldMapScreen::ForceAllMapElementUnlocked = true;
-    Map().UpdateWorldMapElementsState(false, true);
-    const auto boxOf = [](const Element& element) {
-        const Ref<Canvas> canvas = element->Sign()->Find<Canvas>();
-        const Matrix4 toPixels = *canvas->ToPixels() * glm::inverse(canvas->GetNode()->WorldMatrix());
-        Box box{Vector2(1e9f), Vector2(-1e9f)};
-        for (const Ref<Image>& image : canvas->GetNode()->FindAllInChildren<Image>())
-            for (const Vector3& corner : image->Find<Rectangle>()->WorldCorners()) {
-                const Vector2 pixel(toPixels * Vector4(corner, 1));
-                box = {glm::min(box.low, pixel), glm::max(box.high, pixel)};
-            }
-        return box;
-    };
     const Ref<Node> camera = WorldMap::Get()->WorldMapCamera()->GetNode();
     WorldMap::Get()->WorldMapCamera()->StaticCamera = true;
-    for (const float distance : {60.0f, 150.0f})
-        for (const Element& one : Map().RaceElements()) {
-            if (!one->Sign()) continue;
-            camera->SetPosition(one->Position() - camera->Forward() * distance);
-            Run(0.1);
-            for (const Element& other : Map().RaceElements()) {
-                if (other == one || !other->Sign() || glm::distance(one->Position(), other->Position()) > 70)
-                    continue;
-                const Box a = boxOf(one), b = boxOf(other);
-                EXPECT_TRUE(glm::any(glm::greaterThan(a.low, b.high)) ||
-                            glm::any(glm::greaterThan(b.low, a.high)))
-                    << one->Locator->GetNode()->Name() << " and " << other->Locator->GetNode()->Name()
-                    << " from " << distance;
+    for (int32_t tier = 1; tier <= 5; ++tier) {
+        RaceInTier(tier);
+        Map().UpdateWorldMapElementsState(false, true);
+        for (const float distance : {60.0f, 150.0f})
+            for (const Element& one : Map().RaceElements()) {
+                if (!one->Sign() || (tier > 1 && one->RaceLocator()->m_townTier == 0)) continue;
+                camera->SetPosition(one->Position() - camera->Forward() * distance);
+                Run(0.1);
+                for (const Element& other : Map().RaceElements()) {
+                    if (other == one || !other->Sign() ||
+                        glm::distance(one->Position(), other->Position()) > 70)
+                        continue;
+                    EXPECT_FALSE(Overlap(BoxOf(one->Sign()->GetNode()), BoxOf(other->Sign()->GetNode())))
+                        << one->Locator->GetNode()->Name() << " and " << other->Locator->GetNode()->Name()
+                        << " from " << distance;
+                }
             }
-        }
+    }
+}
+
+// All events are new at the first visit, and the camera ends at one of them.
+TEST_F(OnTheMap, TheRacesThatLeadOnAreInSightInEachTier) {
+    BootAs("veteran");
+    for (int32_t tier = 1; tier <= 5; ++tier)
+        for (const int32_t bossesBeaten : {0, 3, 6})
+            for (const bool isFirstVisit : {true, false}) {
+                SCOPED_TRACE(Format("tier {0}, {1} bosses, {2}", tier, bossesBeaten,
+                                    isFirstVisit ? "first visit" : "later"));
+                RaceInTier(tier);
+                Game::UserTierManager()->GetUserTier(CarClass::Road, tier)->bossRacesWon = bossesBeaten;
+                if (isFirstVisit) UserTierManager::ClearFocusedLiveEvents();
+                Enter();
+                ASSERT_TRUE(RunUntil([] { return Map().IsRaycastTarget(); }));
+                Run(1);
+                const Element boss = At(Kind::Boss, tier);
+                EXPECT_TRUE(std::ranges::any_of(
+                    std::initializer_list<Element>{At(Kind::EasyMoney, tier), At(Kind::Ladder, tier), boss},
+                    [](const Element& race) { return race->Race()->State().IsOpen() && CanBeTapped(race); }));
+                if (!isFirstVisit) EXPECT_TRUE(CanBeTapped(boss));
+                for (const Element& event : Map().RaceElements())
+                    if (const auto& arrow = event->NodeEdgeIndicator;
+                        arrow && arrow->Find<CanvasGroup>()->Alpha() > 0)
+                        EXPECT_FALSE(Overlap(BoxOf(arrow->GetNode()), BoxOf(boss->Sign()->GetNode())))
+                            << event->Locator->GetNode()->Name();
+                Leave();
+            }
 }
 
 TEST_F(OnTheMap, DevelopersSeeALogoWhereNoEventRuns) {

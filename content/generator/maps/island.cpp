@@ -177,19 +177,24 @@ std::string AddMarker(NodeText& markers, const std::string& name, const Vector3&
 // Gives its entry in the list of all markers.
 std::string AddMarkersOfTier(NodeText& markers, const Description& group, const Terrain& terrain) {
     const std::string carClass = group["class"].Text(), tier = group.Text("tier", "0");
-    const std::string follows = group.Has("follows") ? ", " + group["follows"].Text() + ": true" : "";
     const std::string owner = "m_carClass: " + carClass + ", m_tier: " + tier;
     std::string names;
-    for (const std::string& key : group["races"].Names()) {
-        const size_t slash = key.find('/');
-        const std::string kind = key.substr(0, slash),
-                          slot = slash == std::string::npos ? "None" : key.substr(slash + 1);
-        names += (names.empty() ? "" : ", ") +
-                 AddMarker(markers, carClass + tier + (slot == "None" ? kind : slot),
-                           terrain.On(SpotOf(group["races"][key])),
-                           "WorldMapRaceEventLocator: {" + owner + follows + ", m_raceEventType: " + kind +
-                               ", m_mapSlotIndex: " + slot + "}");
-    }
+    const auto addRaces = [&](const Description& races, const std::string& whose) {
+        for (const std::string& key : races.Names()) {
+            const size_t slash = key.find('/');
+            const std::string kind = key.substr(0, slash),
+                              slot = slash == std::string::npos ? "None" : key.substr(slash + 1);
+            names += (names.empty() ? "" : ", ") +
+                     AddMarker(markers, carClass + tier + (slot == "None" ? kind : slot),
+                               terrain.On(SpotOf(races[key])),
+                               "WorldMapRaceEventLocator: {" + whose + ", m_raceEventType: " + kind +
+                                   ", m_mapSlotIndex: " + slot + "}");
+        }
+    };
+    addRaces(group["races"], owner + (group.Has("follows") ? ", " + group["follows"].Text() + ": true" : ""));
+    if (group.Has("events"))
+        addRaces(group["events"],
+                 "m_carClass: " + carClass + ", m_useSelectedCarTier: true, m_townTier: " + tier);
     const std::string locked =
         !group.Has("locked")
             ? ""
@@ -258,7 +263,8 @@ Mesh BorderRound(const std::vector<Vector2>& spots, const Terrain& terrain) {
         if (i % (kDash + kGap) >= kDash) continue;
         const Vector2 along = glm::normalize(line[i + 1] - line[i]), aside(-along.y * kHalf, along.x * kHalf);
         const uint32_t first = uint32_t(mesh.vertices.size());
-        for (const Vector2& corner : {line[i] - aside, line[i] + aside, line[i + 1] + aside, line[i + 1] - aside})
+        for (const Vector2& corner :
+             {line[i] - aside, line[i] + aside, line[i + 1] + aside, line[i + 1] - aside})
             mesh.Add({{corner.x, std::max(terrain.Height(corner), 0.0f) + kAbove, corner.y}, kUp});
         mesh.AddQuad("map_border", first, first + 1, first + 2, first + 3);
     }
@@ -294,6 +300,11 @@ Terrain::Plan PlanOf(const Description& from, const std::vector<Strip>& strips) 
         plan.peaks.push_back({SpotOf(peak["at"]), peak["radius"].Number(), peak["height"].Number()});
     for (const Strip& strip : strips)
         plan.level.insert(plan.level.end(), strip.points.begin(), strip.points.end());
+    for (const Description group : from["markers"])
+        for (const char* races : {"races", "events"})
+            if (group.Has(races))
+                for (const std::string& race : group[races].Names())
+                    plan.level.push_back(SpotOf(group[races][race]));
     return plan;
 }
 

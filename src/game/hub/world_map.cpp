@@ -11,8 +11,8 @@ namespace torvex::game {
 DESCRIBE(WorldMapLocator, Component) {}
 DESCRIBE_VALUE(MapTierBorder) { FIELDS(CarClass, Tier, BorderRenderer); }
 DESCRIBE(WorldMapRaceEventLocator, WorldMapLocator) {
-    FIELDS(m_carClass, m_tier, m_alwaysHighestTier, m_firstActiveTier, m_useSelectedCarTier, m_raceEventType,
-           m_mapSlotIndex);
+    FIELDS(m_carClass, m_tier, m_alwaysHighestTier, m_firstActiveTier, m_useSelectedCarTier, m_townTier,
+           m_raceEventType, m_mapSlotIndex);
 }
 DESCRIBE(WorldMapTierLockedLocator, WorldMapLocator) { FIELDS(m_carClass, m_tier); }
 DESCRIBE(WorldMapAirportLocator, WorldMapLocator) {}

@@ -32,6 +32,8 @@ public:
     CarClass m_carClass = CarClass::Road;
     int32_t m_tier = 0;  // 0 stands for any
     bool m_useSelectedCarTier = false, m_firstActiveTier = false, m_alwaysHighestTier = false;
+    // It stands beside the town of that road tier, and only while the player races there; 0: always.
+    int32_t m_townTier = 0;
     RaceEventType m_raceEventType = RaceEventType::Ladder;
     MapSlotIndex m_mapSlotIndex = MapSlotIndex::None;
 };

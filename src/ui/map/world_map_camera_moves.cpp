@@ -54,7 +54,7 @@ Element WorldMapScreen::FindRaceElement(CarClass carClass, int32_t tier, RaceEve
                                         MapSlotIndex slot, bool ignoreState) const {
     for (const Element& element : m_worldMapElements) {
         const Ref<WorldMapRaceEventLocator> marker = element->RaceLocator();
-        if (!marker || marker->m_raceEventType != kind) continue;
+        if (!marker || marker->m_raceEventType != kind || !StandsInPlayersTown(*marker)) continue;
         const bool isOfTier = marker->m_tier == tier || marker->m_tier == 0 || marker->m_alwaysHighestTier;
         const bool isInSlot =
             marker->m_mapSlotIndex == slot &&

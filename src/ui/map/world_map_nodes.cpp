@@ -49,7 +49,7 @@ UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
             return *active;
     } else if (const auto car = Game::UserCarManager()->SelectedUserCarData();
                car && marker.m_useSelectedCarTier) {
-        tier = NearestTier(marker, car->Tier);
+        tier = NearestTier(marker, marker.m_townTier > 0 ? marker.m_townTier : car->Tier);
     } else if (marker.m_firstActiveTier) {
         tier = tiers.GetFirstActiveTier(carClass, marker.m_raceEventType, marker.m_mapSlotIndex);
     } else if (marker.m_alwaysHighestTier) {
@@ -157,8 +157,20 @@ std::vector<Shared<EventBase>> WorldMapScreen::OpenEvents() const {
     return events;
 }
 
+// With a car of a tier that is still closed, or of another class, the player's last tier counts.
+bool WorldMapScreen::StandsInPlayersTown(const WorldMapRaceEventLocator& marker) {
+    if (marker.m_townTier == 0) return true;
+    const UserTierManager& tiers = *Game::UserTierManager();
+    const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
+    const bool racesThere =
+        car && car->CarClass == CarClass::Road && tiers.IsUserTierUnlocked(CarClass::Road, car->Tier);
+    return marker.m_townTier ==
+           (racesThere ? car->Tier : std::max(tiers.GetCurrentTierInCarClass(CarClass::Road), 1));
+}
+
 void WorldMapScreen::RefreshRaceElement(const Element& element, bool forceUpdate) {
     const WorldMapRaceEventLocator& marker = *element->RaceLocator();
+    if (!StandsInPlayersTown(marker)) return element->Destroy();
     const auto [carClass, tier] = TierOf(marker);
     const bool isUnlocked = Game::UserTierManager()->IsUserTierUnlocked(carClass, tier);
     // It may follow a car into a tier that is still closed. Then it stays as it was.

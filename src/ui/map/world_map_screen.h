@@ -60,6 +60,7 @@ private:
     // ---- signs (world_map_nodes.cpp)
     void AssociateWorldMapLocators();
     void RefreshRaceElements(bool refreshLiveEventsOnly, bool forceUpdate);
+    static bool StandsInPlayersTown(const WorldMapRaceEventLocator& marker);  // else its sign is missing
     void RefreshRaceElement(const Element& element, bool forceUpdate);
     void ReplaceRaceSign(const Element& element, RaceEventState state, const RaceEventPayload& race);
     void RefreshNodeEdgeIndicator(const Element& element);
