@@ -53,7 +53,7 @@ LEVELS = read("LevelsImport")
 class Car:
     def __init__(self, row):
         self.name, self.tier, self.price = row["modelname"], int(row["tier"]), int(row["cost"])
-        self.is_for_roads = row["carclass"] == "Road"
+        self.carclass = row["carclass"]
         self.sale = int(row["salecost"]) if row["sellable"] == "TRUE" else 0
         self.base = int(row["basepp"])
         self.curve = float(row["upgradeleadingcoefficient"]), float(row["upgradecoefficient"])
@@ -139,11 +139,11 @@ class Player:
         self.races = self.wins = self.losses = self.most_losses = 0
         self.won, self.raced_today = defaultdict(int), defaultdict(int)
         self.tier_opened, self.cash_in_races, self.second_car = {1: 0}, {}, None
-        starters = [car for car in CARS.values() if car.is_for_roads and 0 < car.price <= self.cash]
+        starters = [car for car in CARS.values() if car.carclass == "Road" and 0 < car.price <= self.cash]
         self.cars = [Owned(self.dice.choice(starters))]
 
     def cars_of(self, tier):
-        return [owned for owned in self.cars if owned.car.is_for_roads and owned.car.tier == tier]
+        return [owned for owned in self.cars if owned.car.carclass == "Road" and owned.car.tier == tier]
 
     def best_car(self, tier):
         return max(self.cars_of(tier), key=Owned.power, default=None)
@@ -162,7 +162,7 @@ class Player:
         return None
 
     def shop(self):
-        return sorted((car for car in CARS.values() if car.is_for_roads and car.tier == self.tier and car.price),
+        return sorted((car for car in CARS.values() if car.carclass == "Road" and car.tier == self.tier and car.price),
                       key=lambda car: car.price)
 
     def spend(self):
@@ -214,7 +214,7 @@ class Player:
     def win_car(self, car):
         self.cars.append(Owned(car))
         self.second_car = self.second_car or self.races
-        if car.is_for_roads and any(owned.car.base >= car.base for owned in self.cars_of(car.tier)[:-1]):
+        if car.carclass == "Road" and any(owned.car.base >= car.base for owned in self.cars_of(car.tier)[:-1]):
             self.sell(self.cars[-1])
 
     # ------------------------------------------------------------ races

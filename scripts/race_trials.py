@@ -191,4 +191,5 @@ def main():
     report(races)
 
 
-main()
+if __name__ == "__main__":
+    main()
