@@ -109,6 +109,27 @@ TEST_F(Props, AConeFliesOffAheadOfTheCar) {
     }
 }
 
+// A race that starts again runs as it did, and props push cars.
+TEST_F(Props, TheSameKnockThrowsThemTheSameWay) {
+    for (const auto& [prop, piece] : {std::pair{"RoadFence", "Debris/Top1"}, {"TyreBundle", "Master"}}) {
+        SCOPED_TRACE(prop);
+        const Ref<PropController> hit = Put(prop)->Find<PropController>();
+        const Ref<Node> thrown = hit->FindNode(piece);
+        std::vector<Vector3> places;
+        for (int round = 0; round < 3; ++round) {
+            Physics::Restart();
+            hit->ResetProp();
+            Run(0.2f);
+            Drive(20);
+            Run(1);
+            places.push_back(thrown->Position());
+        }
+        EXPECT_EQ(places[1], places[0]);
+        EXPECT_EQ(places[2], places[0]);
+        DestroyNow(hit->GetNode());
+    }
+}
+
 TEST_F(Props, AFlagSwingsWhereACarPasses) {
     const Ref<Node> flag = Put("GateFlag"), end = flag->FindNode("Joint5");
     const float hanging = end->Position().y;

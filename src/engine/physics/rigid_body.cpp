@@ -30,6 +30,12 @@ btRigidBody& Rigidbody::Awake() const {
     return body;
 }
 
+// What an impulse does depends on mass and place, which may have changed since the last step.
+btRigidBody& Rigidbody::UpToDate() const {
+    PhysicsWorld::Get().Prepared();
+    return Awake();
+}
+
 Vector3 Rigidbody::Velocity() const { return FromBullet(State().bullet.getLinearVelocity()); }
 void Rigidbody::SetVelocity(const Vector3& velocity) { Awake().setLinearVelocity(ToBullet(velocity)); }
 Vector3 Rigidbody::AngularVelocity() const { return FromBullet(State().bullet.getAngularVelocity()); }
@@ -42,11 +48,11 @@ Vector3 Rigidbody::VelocityAt(const Vector3& point) const {
 
 void Rigidbody::AddForce(const Vector3& force) { Awake().applyCentralForce(ToBullet(force)); }
 void Rigidbody::AddTorque(const Vector3& torque) { Awake().applyTorque(ToBullet(torque)); }
-void Rigidbody::AddImpulse(const Vector3& impulse) { Awake().applyCentralImpulse(ToBullet(impulse)); }
+void Rigidbody::AddImpulse(const Vector3& impulse) { UpToDate().applyCentralImpulse(ToBullet(impulse)); }
 void Rigidbody::AddImpulseAt(const Vector3& impulse, const Vector3& point) {
-    Awake().applyImpulse(ToBullet(impulse), ToBullet(point - CentreOfMass()));
+    UpToDate().applyImpulse(ToBullet(impulse), ToBullet(point - CentreOfMass()));
 }
-void Rigidbody::AddTorqueImpulse(const Vector3& impulse) { Awake().applyTorqueImpulse(ToBullet(impulse)); }
+void Rigidbody::AddTorqueImpulse(const Vector3& impulse) { UpToDate().applyTorqueImpulse(ToBullet(impulse)); }
 
 Vector3 Rigidbody::CentreOfMass() const { return GetNode()->WorldPose().Point(State().CentreOfMass()); }
 void Rigidbody::SetCentreOfMass(const Vector3& inNode) {

@@ -46,6 +46,7 @@ private:
     friend class PhysicsWorld;
     BodyState& State() const;  // made on first use
     btRigidBody& Awake() const;
+    btRigidBody& UpToDate() const;
     void Changed();  // shape and mass are set anew before the next step or question
 
     float m_mass = 1;           // kilograms

@@ -18,6 +18,12 @@ static void ActivateBoost(CarController& car) {
 void CarController::RaceStarted() {
     constexpr float StartlineWheelSpinDelay = 1;  // seconds
     IsAnimated = false;
+    if (RestingPose) {
+        GetNode()->SetWorldPose(*RestingPose);
+        Rigidbody->SetVelocity({0, 0, 0});
+        Rigidbody->SetAngularVelocity({0, 0, 0});
+        SpeedMS = SpeedMPH = 0;
+    }
     m_startlineWheelSpinTime = StartlineWheelSpinDelay;
     RaceState = eRaceState::Racing;
     LapStartTime = Clock::Time();

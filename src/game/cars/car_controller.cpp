@@ -204,8 +204,9 @@ void CarController::Reset(bool restarting) {
     for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) {
         wheel->Stop();
         wheel->steerAngle = 0;
+        wheel->sidewaysFriction.stiffness = 1;  // until it has seen the ground
     }
-    SteerAngle = TargetSteerAngle = VisualSteerAngle = 0;
+    Throttle = SteerAngle = TargetSteerAngle = VisualSteerAngle = 0;
 
     m_current_spline_index = 0;
     SplineTracker.reset();
@@ -213,6 +214,8 @@ void CarController::Reset(bool restarting) {
 
     ResetBoost();
     RaceState = eRaceState::Intro;
+    RestingPose.reset();
+    StepsOnGrid = 0;
     LastTradingPaintCollisionObject = nullptr;
     if (Audio) {
         Audio->StopTradingPaintSound();
@@ -258,6 +261,7 @@ void CarController::OnFixedUpdate() {
     Rigidbody->SetKinematic(IsAnimated);
     if (RaceState == eRaceState::RestartingPosition) return;
 
+    RestOnGrid(*this);
     FloorMaterialResetCount = 0;
     CarWorldAngle = Heading(GetNode()->Forward());
     UpdateSideSlip(*this);

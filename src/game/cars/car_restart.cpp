@@ -17,6 +17,22 @@ bool IsSteep(const Quaternion& rotation) { return std::abs((rotation * kForward)
 
 }  // namespace
 
+// In round figures: how it came to rest makes no difference either.
+void RestOnGrid(CarController& car) {
+    constexpr int kStepsToRest = 50;
+    constexpr float kFinest = 1.0f / 8192;        // metres
+    if (car.IsAnimated) car.RestingPose.reset();  // a film moves it
+    if (car.RaceState != CarController::eRaceState::Intro || car.IsAnimated ||
+        ++car.StepsOnGrid != kStepsToRest)
+        return;
+    const Pose pose = car.GetNode()->WorldPose();
+    const Quaternion& turn = pose.rotation;
+    const auto round = [](float value) { return std::round(value / kFinest) * kFinest; };
+    car.RestingPose = {
+        {round(pose.position.x), round(pose.position.y), round(pose.position.z)},
+        glm::normalize(Quaternion(round(turn.w), round(turn.x), round(turn.y), round(turn.z)))};
+}
+
 void UpdateStuckTimer(CarController& car) {
     const bool isStuck = car.RaceState == eRaceState::Racing &&
                          car.SpeedMPH < car.GlobalParams->CarStuckResetSpeed &&
@@ -126,7 +142,8 @@ Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
         co_await Seconds(kSpotCheckInterval);
         if (!SplineTracker || waited < kPatience) continue;
         const torvex::Spline& course = SplineTracker->Spline()->InWorld();
-        const float behind = course.Distance(course.Nearest(pose.position)) - GlobalParams->CarCollisionSize.z;
+        const float behind =
+            course.Distance(course.Nearest(pose.position)) - GlobalParams->CarCollisionSize.z;
         const torvex::Spline::Frame frame = course.At(course.TF(std::max(behind, 0.0f)));
         Pose further{frame.position, frame.Rotation()};
         if (GetValidPosAndRotationForRestart(*this, further.position, further.rotation)) pose = further;

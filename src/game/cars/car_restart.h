@@ -10,6 +10,9 @@ class CarController;
 struct CarRestart {
     Vector3 StartPos{0};  // on the grid
     Quaternion StartRot{1, 0, 0, 0};
+    // Where it has come to rest on its springs. It starts from there, however long the film of the grid was.
+    std::optional<Pose> RestingPose;
+    int StepsOnGrid = 0;
     Vector3 CarRestartPos{0};  // on the road
     Quaternion CarRestartRot{1, 0, 0, 0};
     float CarStuckTimer = 0, WrongWayTimer = 0;  // seconds
@@ -17,6 +20,7 @@ struct CarRestart {
 };
 
 // ---- in each fixed step
+void RestOnGrid(CarController& car);
 void UpdateStuckTimer(CarController& car);
 void UpdateWrongWayTimer(CarController& car);
 

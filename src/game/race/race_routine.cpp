@@ -85,7 +85,10 @@ Routine RaceController::Race() {
 
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
     if (payload) CountRace(*payload, RaceRestarting);
-    if (!RaceRestarting) co_await WarmUpShaders();
+    if (!RaceRestarting) {
+        Physics::Restart();  // it forgets in which order the scene was loaded
+        co_await WarmUpShaders();
+    }
     if (WillBroadcastAnalytics) ReportStart(*this);
     if (!IsTestRace) co_await Settle(isFTUERace);
 

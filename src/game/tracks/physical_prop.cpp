@@ -1,12 +1,15 @@
 #include "game/tracks/physical_prop.h"
 
-#include "core/random.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 
 DESCRIBE(PhysicalProp, Component) {
     FIELDS(PropMaterial, VelRandXZMin, VelRandXZMax, VelRandYMin, VelRandYMax, AngVelRand, m_blocksCars);
+}
+
+uint64_t ThrowSeed(const Vector3& place) {
+    return uint64_t{std::bit_cast<uint32_t>(place.x)} << 32 | std::bit_cast<uint32_t>(place.z);
 }
 
 void PhysicalProp::OnCreate() {
@@ -19,6 +22,7 @@ void PhysicalProp::OnCreate() {
 
 void PhysicalProp::ResetPos() {
     GetNode()->SetWorldPose({DefaultPos, DefaultRot});
+    m_throw.Seed(ThrowSeed(DefaultPos));
     if (RigidBody) RigidBody->SetKinematic(true);
     if (Collider) Collider->SetTrigger(true);
     GetNode()->SetLayer(CollisionLayers::kProp);
@@ -31,11 +35,10 @@ void PhysicalProp::OnTriggerEnter(Ref<torvex::Collider> other) {
     RigidBody->SetKinematic(false);
     if (!m_blocksCars) GetNode()->SetLayer(CollisionLayers::kDebris);
 
-    Random& random = Random::Effects();
-    const auto share = [&] { return random.Range(VelRandXZMin, VelRandXZMax); };
-    const auto spin = [&] { return random.Range(-AngVelRand, AngVelRand); };
+    const auto share = [&] { return m_throw.Range(VelRandXZMin, VelRandXZMax); };
+    const auto spin = [&] { return m_throw.Range(-AngVelRand, AngVelRand); };
     const Vector3 velocity = hitBy->Velocity();
-    const float x = velocity.x * share(), y = random.Range(VelRandYMin, VelRandYMax),
+    const float x = velocity.x * share(), y = m_throw.Range(VelRandYMin, VelRandYMax),
                 z = velocity.z * share();
     RigidBody->SetVelocity({x, y, z});
     const float pitch = spin(), yaw = spin(), roll = spin();

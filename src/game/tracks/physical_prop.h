@@ -1,12 +1,17 @@
 // A prop in one piece, such as a cone. Cars drive through it, and it flies off.
 #pragma once
 
+#include "core/random.h"
 #include "engine/engine.h"
 #include "engine/physics/physics.h"
 
 namespace torvex::game {
 
 ENUM(PropMaterial, int32_t, Metal, Wood, Pumpkin)  // what a hit sounds like
+
+// A loose prop may push cars. So the same knock throws it the same way each time the race starts, and two props that
+// stand apart fly differently.
+uint64_t ThrowSeed(const Vector3& place);
 
 class PhysicalProp : public Component {
     REGISTERED(PhysicalProp)
@@ -27,6 +32,7 @@ private:
 
     Vector3 DefaultPos{0};
     Quaternion DefaultRot{1, 0, 0, 0};
+    Random m_throw{0};
     Ref<Rigidbody> RigidBody;
     Ref<torvex::Collider> Collider;
 };

@@ -1,6 +1,5 @@
 #include "game/tracks/prop_controller.h"
 
-#include "core/random.h"
 #include "engine/render/mesh.h"
 #include "game/tracks/collision_layers.h"
 
@@ -33,6 +32,7 @@ DESCRIBE(PropController, Component) {
 
 void PropController::OnCreate() {
     if (!m_master) return;
+    m_throw.Seed(ThrowSeed(GetNode()->Position()));
     CreateMaster();
     CreateDebris();
     CreateEffects();
@@ -91,7 +91,7 @@ void PropController::CreateEffects() {
 void PropController::OnStart() {
     const std::function<void(const Ref<Node>&)> remember = [&](const Ref<Node>& node) {
         if (!node->IsActive()) return;
-        m_startPoses.emplace_back(node, node->WorldPose());
+        m_startPoses.emplace_back(node, Pose{node->LocalPosition(), node->LocalRotation()});
         for (const Ref<Node>& child : node->Children()) remember(child);
     };
     remember(GetNode());
@@ -210,6 +210,7 @@ void PropController::ThrowDebris(const Vector3& direction) {
         piece.node->SetActive(true);
         if (!piece.body) continue;
         piece.body->SetKinematic(false);
+        HoldStill(*piece.body);  // it may have flown before
         if (!m_applyForceToDebrisObjects) continue;
         const Vector3 place = piece.body->GetNode()->Position();
         if (!m_applyForceInAllDirections && direction != Vector3(0)) {
@@ -244,18 +245,18 @@ void PropController::ApplyTriggerImpactForce(const Vector3& direction) {
 }
 
 // Forward, upward and sideways parts. They don't grow with the speed.
-Vector3 PropController::RandomForce(const Vector3& direction) const {
+Vector3 PropController::RandomForce(const Vector3& direction) {
     Vector3 scale;
     for (int axis = 0; axis < 3; ++axis)
-        scale[axis] = Random::Effects().Range(m_randomForceScaleMin[axis], m_randomForceScaleMax[axis]);
+        scale[axis] = m_throw.Range(m_randomForceScaleMin[axis], m_randomForceScaleMax[axis]);
     const Vector3 ahead = Normalised(direction);
     return ahead * scale.z + kUp * scale.y + Cross(kUp, ahead) * scale.x;
 }
 
-Vector3 PropController::RandomTorque() const {
+Vector3 PropController::RandomTorque() {
     Vector3 torque;
     for (int axis = 0; axis < 3; ++axis)
-        torque[axis] = Random::Effects().Range(-m_randomTorqueRange, m_randomTorqueRange);
+        torque[axis] = m_throw.Range(-m_randomTorqueRange, m_randomTorqueRange);
     return torque;
 }
 
@@ -303,13 +304,14 @@ void PropController::ResetProp() {
     for (const Debris& piece : m_debris)
         if (piece.body) piece.body->SetKinematic(true);
     for (const auto& [node, pose] : m_startPoses)
-        if (node) node->SetWorldPose(pose);
+        if (node) node->SetLocalPose(pose);
     PlaceDebris();
     if (m_masterCollisionDetector) m_masterCollisionDetector->Reset();
     SetupPhysicsMode();
     m_contacted = m_impacted = m_primed = m_broken = m_debrisDisabled = false;
     m_primedTimer = -1;
     m_breakTime = std::numeric_limits<double>::infinity();
+    m_throw.Seed(ThrowSeed(GetNode()->Position()));
 }
 
 }  // namespace torvex::game

@@ -64,8 +64,8 @@ private:
     void PlaceDebris();
     void HideDebris();
     void ApplyImpactForce(const Vector3& direction);
-    Vector3 RandomForce(const Vector3& direction) const;
-    Vector3 RandomTorque() const;
+    Vector3 RandomForce(const Vector3& direction);
+    Vector3 RandomTorque();
 
     void Play(ParticleEffect::EmitMode when, const Vector3& direction = Vector3(0));
     void StopEffects(ParticleEffect::EmitMode when);
@@ -93,7 +93,7 @@ private:
     float m_autoResetPropDelay = 15;
 
     // ---- what it is made of
-    std::vector<std::pair<Ref<Node>, Pose>> m_startPoses;
+    std::vector<std::pair<Ref<Node>, Pose>> m_startPoses;  // in their parents
     Ref<Rigidbody> m_masterRigidbody;
     Ref<Collider> m_masterCollider;
     bool m_isMasterTrigger = false;  // at the start
@@ -107,6 +107,7 @@ private:
     std::vector<Debris> m_debris;
 
     // ---- what has happened to it
+    Random m_throw{0};
     bool m_contacted = false, m_impacted = false, m_primed = false, m_broken = false,
          m_debrisDisabled = false;
     Vector3 m_relativeVelocity{0};  // of the contact that primed it
