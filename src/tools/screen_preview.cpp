@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "core/files.h"
+#include "core/text.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
@@ -317,18 +318,24 @@ void ScreenPreview::RunFromArguments() {
     if (std::ranges::count(players, player) == 0) ThrowUnknown("sample player", player, players);
 
     std::vector<Sample> samples = AllSamples();
-    if (Arguments::Text("screen") == "list") {
+    const std::string wanted = Arguments::Text("screen");
+    if (wanted == "list") {
         for (const Sample& sample : samples) std::puts(NameOf(sample).c_str());
         return App::Quit();
     }
-    if (const std::string wanted = Arguments::Text("screen"); Arguments::Has("screen")) {
-        std::vector<std::string> names;
-        for (const Sample& sample : samples) names.push_back(NameOf(sample));
-        // With a folder, any part of a name chooses.
+    std::vector<std::string> names;
+    for (const Sample& sample : samples) names.push_back(NameOf(sample));
+    if (Arguments::Has("screens")) {
+        if (Arguments::Has("screen")) throw Error("--screens takes --only, not --screen");
+        const std::vector<std::string> parts = Split(Arguments::Text("only"), ',');
         std::erase_if(samples, [&](const Sample& sample) {
-            return Arguments::Has("screens") ? NameOf(sample).find(wanted) == std::string::npos
-                                             : NameOf(sample) != wanted;
+            const std::string name = NameOf(sample);
+            return std::ranges::none_of(
+                parts, [&](const std::string& part) { return name.find(part) != name.npos; });
         });
+        if (samples.empty()) ThrowUnknown("screen whose name holds", Arguments::Text("only"), names);
+    } else {
+        std::erase_if(samples, [&](const Sample& sample) { return NameOf(sample) != wanted; });
         if (samples.empty()) ThrowUnknown("screen with a template called", wanted, names);
     }
     const Ref<ScreenPreview> preview = Create();
