@@ -35,7 +35,8 @@ struct FinishedRace {
     bool isWon = false;
 };
 
-// Every race that ends passes here, so its result is stored here, too. Some cars earn more points for the club.
+// Every race that is driven to its end passes here, so its result is stored here, too. Some cars earn more points for
+// the club.
 RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result,
                 const FinishedRace& race);
 

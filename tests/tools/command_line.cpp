@@ -58,6 +58,11 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
          "no car is called Halden_Cupe; Halden_Coupe?"},
         {"--data @/save --scene Showroom --car Nobody", 1, "no car is called Nobody"},
         {"--data @/save --scene TestDrive --car Halden_Coupe --for 1", 0, ""},
+        {"--screens @ --only Shpo", 1, "there is no screen whose name holds Shpo"},
+        {"--screens @ --screen ShopScreen", 1, "--screens takes --only"},
+        {"--screen OutOfFuelPopu", 1, "OutOfFuelPopup?"},
+        {"--screen ShopCarsSelectOverlay", 1, "ShopCarsSelectOverlay shows nothing on its own"},
+        {"--screen OutOfFuelPopup", 0, ""},
         {"--data @/save --scene TestRunner --suite 'All Tests'", 0,
          "Total tests: 5 -- Passed: 5 -- Failed: 0"},
         {"--data @/full --scene TestRunner --suite Ads", 1, "TestResults.json"},  // it can't be written
