@@ -178,12 +178,7 @@ void MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared
                 response.milestoneEvent,
                 (entry->hasFinished ? response.milestoneEvent->stages.Count() : entry->currentStage) - 1,
                 Game::UserCarManager()->SelectedUserCar());
-        RaceMessages::ReceiveEndRaceResponseContent({.rewardsBreakdown = response.rewardsBreakdown,
-                                                     .prizes = response.prizes,
-                                                     .lootCratePrizes = {response.lootCratePrizes},
-                                                     .levelUpPrizes = response.levelUpPrizes,
-                                                     .refunds = response.refunds,
-                                                     .clubPointsSubbedOut = response.clubPointsSubbedOut});
+        RaceMessages::ReceiveEndRaceResponseContent(response);
     };
     Ask(Api::MilestoneEndRace, result).OnSuccess(this, take).OnFailure([](const RequestFailure& failure) {
         ShowFailure(Api::MilestoneEndRace.path, failure);

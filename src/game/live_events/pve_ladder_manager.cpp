@@ -230,15 +230,7 @@ void PVELadderManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Race
     Ask(Api::LadderEndRace, result, kQuiet)
         .OnSuccess(this,
                    [this](const LadderEndRaceResponse& response) {
-                       RaceMessages::ReceiveEndRaceResponseContent(
-                           {.rewardsBreakdown = response.rewardsBreakdown,
-                            .prizes = response.prizes,
-                            .lootCratePrizes = {response.lootCratePrizes},
-                            .levelUpPrizes = response.levelUpPrizes,
-                            .refunds = response.refunds,
-                            .rungLootCratePrizes =
-                                response.rungLootCratePrizes ? response.rungLootCratePrizes->prizes : nullptr,
-                            .clubPointsSubbedOut = response.clubPointsSubbedOut});
+                       RaceMessages::ReceiveEndRaceResponseContent(response);
                        Receive(response.ladderPlayerData);
                        Receive(response.ladderEvent);
                    })

@@ -159,13 +159,7 @@ void PVGEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceE
     Ask(Api::PvGEndRace, result, kQuiet)
         .OnSuccess(this,
                    [this](const PvGEndRaceResponse& response) {
-                       RaceMessages::ReceiveEndRaceResponseContent(
-                           {.rewardsBreakdown = response.rewardsBreakdown,
-                            .prizes = response.prizes,
-                            .lootCratePrizes = {response.lootCratePrizes},
-                            .levelUpPrizes = response.levelUpPrizes,
-                            .refunds = response.refunds,
-                            .clubPointsSubbedOut = response.clubPointsSubbedOut});
+                       RaceMessages::ReceiveEndRaceResponseContent(response);
                        ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData,
                                                  response.leaderboard);
                        ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);

@@ -138,15 +138,7 @@ void RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
     const auto request = Tracked(Request(Api::EndRace, result, kQuiet));
     if (!request.WasSent()) return;
 
-    request.OnSuccess([](const EndRaceResponse& response) {
-        ReceiveEndRaceResponseContent({response.userTier,
-                                       response.unlockedTiers,
-                                       response.rewardsBreakdown,
-                                       response.prizes,
-                                       {response.lootCratePrizes},
-                                       response.levelUpPrizes,
-                                       response.refunds});
-    });
+    request.OnSuccess([](const EndRaceResponse& response) { ReceiveEndRaceResponseContent(response); });
     request.OnFailure([](const RequestFailure& failure) {
         Debug::LogError("{0}: {1} {2}", Api::EndRace.path, failure.status, failure.message);
         // The request was a quiet one, so nobody else shows what went wrong.

@@ -29,7 +29,26 @@ struct RaceMessages {
     static void AddPayloadHash(SealedResult& result,
                                const JsonObject& payload);  // payload: the result, encoded
 
+    // What the responses to all kinds of races name alike. Some lack a part of it.
     struct EndRaceContent {
+        template <class Response>
+        EndRaceContent(const Response& response)
+            : rewardsBreakdown(response.rewardsBreakdown),
+              prizes(response.prizes),
+              levelUpPrizes(response.levelUpPrizes),
+              refunds(response.refunds) {
+            if constexpr (requires { response.userTier; }) userTier = response.userTier;
+            if constexpr (requires { response.unlockedTiers; }) unlockedTiers = response.unlockedTiers;
+            if constexpr (requires { response.lootCratePrizes.begin(); })
+                lootCratePrizes.assign(response.lootCratePrizes.begin(), response.lootCratePrizes.end());
+            else
+                lootCratePrizes = {response.lootCratePrizes};
+            if constexpr (requires { response.rungLootCratePrizes; })
+                if (response.rungLootCratePrizes) rungLootCratePrizes = response.rungLootCratePrizes->prizes;
+            if constexpr (requires { response.clubPointsSubbedOut; })
+                clubPointsSubbedOut = response.clubPointsSubbedOut;
+        }
+
         Shared<UserTier> userTier;
         List<Shared<UserTier>> unlockedTiers;
         Shared<RaceEventRewardBreakdown> rewardsBreakdown;

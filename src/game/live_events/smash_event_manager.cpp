@@ -150,19 +150,13 @@ void SmashEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Rac
                                       Analytics::CurrencyContextCategory::SmashRaceReward,
                                       event->name.value_or(""), event->id.ToString());
     Ask(Api::SmashEndRace, result, kQuiet)
-        .OnSuccess(
-            this,
-            [this, event](const EndSmashRaceResponse& response) {
-                RaceMessages::ReceiveEndRaceResponseContent(
-                    {.rewardsBreakdown = response.rewardsBreakdown,
-                     .prizes = response.prizes,
-                     .lootCratePrizes = {response.lootCratePrizes.begin(), response.lootCratePrizes.end()},
-                     .levelUpPrizes = response.levelUpPrizes,
-                     .refunds = response.refunds});
-                Receive(response.smashPlayerData);
-                for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
-                    if (crate) ReportCrate(event, *crate, response.refunds);
-            })
+        .OnSuccess(this,
+                   [this, event](const EndSmashRaceResponse& response) {
+                       RaceMessages::ReceiveEndRaceResponseContent(response);
+                       Receive(response.smashPlayerData);
+                       for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
+                           if (crate) ReportCrate(event, *crate, response.refunds);
+                   })
         .OnFailure([](const RequestFailure& failure) { ShowFailure(Api::SmashEndRace.path, failure); });
 }
 
