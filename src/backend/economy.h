@@ -21,6 +21,15 @@ List<Shared<game::UserAugment>> UnequipAll(Call& call, const Guid& userCarId);
 // At its price in the currency of that key.
 Shared<game::UserCar> SellCarToPlayer(Call& call, const Guid& carId, const std::string& currencyKey);
 
+// Responses about a car all bring it as "userCar".
+template <class Response>
+Shared<Response> SaveCar(Call& call, const Shared<game::UserCar>& car) {
+    call.SaveItem(car->userCarId, *car);
+    const auto response = Make<Response>();
+    response->userCar = car;
+    return response;
+}
+
 // The tutorial's gift: an item that this car could be given for cash.
 Shared<game::UserCar> GiveFreeCustomisation(Call& call, const Guid& userCarId, const std::string& key);
 

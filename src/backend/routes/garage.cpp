@@ -15,14 +15,6 @@ const CarCustomisationDatabase& Customisations() {
     return *database;
 }
 
-template <class Response>
-Shared<Response> SaveCar(Call& call, const Shared<UserCar>& car) {
-    call.SaveItem(car->userCarId, *car);
-    const auto response = Make<Response>();
-    response->userCar = car;
-    return response;
-}
-
 // ---------------------------------------------------------------- buying and selling
 
 Shared<BuyCarResponse> BuyCar(Call& call, const BuyCarRequest& request) {

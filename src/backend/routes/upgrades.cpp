@@ -34,14 +34,6 @@ struct Part {
     std::optional<DateTime>& completionTime;
 };
 
-template <class Response = UpgradeCarResponse>
-Shared<Response> SaveCar(Call& call, const Shared<UserCar>& car) {
-    call.SaveItem(car->userCarId, *car);
-    const auto response = Make<Response>();
-    response->userCar = car;
-    return response;
-}
-
 void StartUpgrade(Call& call, Part& part) {
     call.Require(!part.car->isWaitingForFusionTimer(call.Now()), "This car is being fused");
     call.Require(!part.completionTime, "This part is being upgraded already");
@@ -66,7 +58,7 @@ Shared<UpgradeCarResponse> UpgradeCar(Call& call, const UpgradeCarRequest& reque
     StartUpgrade(call, part);
     call.Pay(backend::Currency::Cash, part.Stage().StartUpgradeCash, "upgrade");
 
-    const auto response = SaveCar(call, part.car);
+    const auto response = SaveCar<UpgradeCarResponse>(call, part.car);
     response->updatedUserResources = UseResources(call, part);
     return response;
 }
@@ -79,7 +71,7 @@ Shared<UpgradeCarResponse> SkipUpgradeTime(Call& call, const UpgradeCarRequest& 
         call.Pay(backend::Currency::Gold,
                  SkipPrice(*part.completionTime - call.Now(), part.Stage().SkipUpgradeGold), "upgrade skip");
     part.completionTime.reset();
-    return SaveCar(call, part.car);
+    return SaveCar<UpgradeCarResponse>(call, part.car);
 }
 
 Shared<UpgradeCarResponse> ClaimFreeCarUpgrade(Call& call, const UserCarRequest& request) {
@@ -93,7 +85,7 @@ Shared<UpgradeCarResponse> ClaimFreeCarUpgrade(Call& call, const UserCarRequest&
 Shared<UpgradeCarResponse> DebugUpgradeCar(Call& call, const UpgradeCarRequest& request) {
     Part part(call, call.OwnedCar(request.userCarId), request.upgradeType);
     StartUpgrade(call, part);
-    return SaveCar(call, part.car);
+    return SaveCar<UpgradeCarResponse>(call, part.car);
 }
 
 Shared<UpgradeCarResponse> DebugUpgradeCarToMax(Call& call, const UserCarRequest& request) {
@@ -103,7 +95,7 @@ Shared<UpgradeCarResponse> DebugUpgradeCarToMax(Call& call, const UserCarRequest
         part.level = part.HighestLevel();
         part.completionTime.reset();
     }
-    return SaveCar(call, car);
+    return SaveCar<UpgradeCarResponse>(call, car);
 }
 
 Shared<DegradeCarResponse> DebugDegradeCar(Call& call, const UpgradeCarRequest& request) {
