@@ -47,14 +47,15 @@ protected:
 };
 
 TEST_F(BackendOffers, AGiftOpensAfterItsWaitAndOnlyOnce) {
+    Become(3, 0);
     const Guid gift = Id("A Present From the Pits");
     const auto triggered = m_client.Ask(Api::TriggerOffer, {gift})->offerReceipt->triggeredDate;
-    Later(1700);
+    Later(200);
     EXPECT_EQ(m_client.Ask(Api::TriggerOffer, {gift})->offerReceipt->triggeredDate, triggered);
     EXPECT_EQ(Claim(gift), "This box is still locked");
     Later(101);
     const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = gift});
-    EXPECT_EQ(claim->user->gold(), 30 + claim->lootCratePrizes->prizes->gold +
+    EXPECT_EQ(claim->user->gold(), claim->lootCratePrizes->prizes->gold +
                                        (claim->levelUpPrizes ? claim->levelUpPrizes->gold : 0));
     EXPECT_EQ(Claim(gift), "You have claimed this offer already");
 
@@ -64,22 +65,22 @@ TEST_F(BackendOffers, AGiftOpensAfterItsWaitAndOnlyOnce) {
 }
 
 TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
-    const Guid offer = Id("Swallowtail Flash Sale");
+    const Guid offer = Id("Swallowtail for 9,500, Not 12,500");
     EXPECT_EQ(m_client.Send(Api::TriggerOffer, {offer}).status, 409) << "the level is too low";
-    Become(3, 0);
+    Become(5, 0);
     m_client.Ask(Api::TriggerOffer, {offer});
     Later(86'401);
     EXPECT_EQ(Claim(offer), "This offer is over");
 
     m_player = m_client.LogIn("another device with a long id");
-    Become(3, 0);
+    Become(5, 0);
     const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = offer});
     EXPECT_EQ(claim->userCar->source, CarReceivedSource::Offer);
     EXPECT_EQ(claim->user->cash(), 20'000 - 9500);
 }
 
 TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
-    Become(5, 0);
+    Become(13, 0);
     const Guid box = Id("The Night Safe");
     m_client.Ask(Api::TriggerOffer, {box});
     Later(3 * 86'400);
@@ -92,9 +93,9 @@ TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
 
 TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
     const Guid keys = Id("Weekend Key Ring");
-    Become(4, 24);
+    Become(12, 24);
     EXPECT_EQ(Claim(keys), "Not enough Gold");
-    Become(4, 500);
+    Become(12, 500);
     EXPECT_EQ(Claim(Id("Large Toolbox")), "This offer isn't open to you");
     EXPECT_EQ(Claim(Id("Small Toolbox")), "");
     EXPECT_EQ(m_client.Ask(Api::ClaimOffer, {.offerId = Id("Large Toolbox")})->gainedPrizes->resourceKeys, 3);
@@ -108,7 +109,7 @@ TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
 TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
     const Guid first = Id("Ninety Minutes to Closing Time"), ranOut = Id("Swept Up After Closing Time"),
                claimed = Id("One for the Road Home");
-    Become(5, 500);
+    Become(16, 500);
     m_client.Ask(Api::TriggerOffer, {first});
     EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
     Later(90 * 60);
@@ -116,7 +117,7 @@ TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
     EXPECT_EQ(Claim(ranOut), "");
 
     m_player = m_client.LogIn("another device with a long id");
-    Become(5, 500);
+    Become(16, 500);
     EXPECT_EQ(Claim(first), "");
     EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
     EXPECT_EQ(Claim(claimed), "");
@@ -149,7 +150,7 @@ TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
     const auto ladders = m_client.Ask(Api::Sync)->ladderEvents;
     ASSERT_FALSE(ladders.IsEmpty());
     const Guid offer = *ladders[0]->postEntryOfferId;
-    Become(5, 500);
+    Become(16, 500);
     EXPECT_EQ(Claim(offer), "The event of this offer is over") << "no event is given";
     const ClaimOfferRequest request{
         .offerId = offer, .eventId = ladders[0]->id, .eventType = LiveEventType::Ladder};
@@ -173,6 +174,7 @@ TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
 TEST_F(BackendOffers, TheStoreSellsAnOfferOnceAndGivesWhatWasPaidLate) {
     constexpr const char *kDevice = "0123456789abcdef0123456789abcdef",
                          *kProduct = "torvex_racing_offer_front_row";
+    Become(8, 0);
     EXPECT_EQ(Claim(Id("Front Row Package")), "This offer is sold in the store");
     const auto sold = ParseJson<StorePurchase>(
         m_client.Send(Api::StoreBuy, {.deviceId = kDevice, .productId = kProduct}).body);

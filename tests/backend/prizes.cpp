@@ -146,7 +146,7 @@ TEST(Prizes, WhatIsNotForSaleIsWhereTheShopSaysItIs) {
         EXPECT_EQ(car->ShowAvailableInCrates, carsInCrates.contains(car->Guid)) << "the sign for crates";
         if (car->Purchasable || !car->VisibleInStore) continue;
         switch (car->Availability) {
-            case Events: EXPECT_TRUE(isIn(events, name)); break;
+            case Events: EXPECT_TRUE(isIn(events, car->FamilyName)) << "with any number of stars"; break;
             case Clubs: EXPECT_TRUE(isIn(clubs, name)); break;
             case TorvexPass: EXPECT_TRUE(isIn(pass, car->Guid.ToString()) || isIn(pass, name)); break;
             case LootCrates:

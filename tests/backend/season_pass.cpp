@@ -187,7 +187,7 @@ TEST_F(SeasonPass, AVeteranGetsLevelsAtOnce) {
     client.Ask(Api::DebugSetPassIsPro, {Id(), true});
     const auto progress = Progress();
     EXPECT_TRUE(progress->isPro && progress->isVeteran);
-    EXPECT_EQ(PassLevels(Get()->battlePass->levels).LevelAt(progress->currentPoints), 11);
+    EXPECT_EQ(PassLevels(Get()->battlePass->levels).LevelAt(progress->currentPoints), 10);
     client.Ask(Api::DebugSetPassIsPro, {Id(), true});
     EXPECT_EQ(Points(), progress->currentPoints);
 }

@@ -325,6 +325,7 @@ TEST_F(Offers, CountClaimsWithinEachEvent) {
 TEST_F(Offers, ThatWereShownDoNotComeUpAgainAfterARestart) {
     Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction);
     Settle();
+    Await(Request(Api::DebugChangeValue, {"level", 2}, kQuiet));
     Restart();
     Guid gift;
     ASSERT_TRUE(RunUntil([&] {

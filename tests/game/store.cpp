@@ -107,6 +107,7 @@ TEST_F(Store, APurchaseThatWasCutOffIsCreditedOnceAtTheNextStart) {
 TEST_F(Store, AnOfferWhosePurchaseWasCutOffArrivesOnce) {
     const int64_t daysSinceMonday = Game::ServerUtcDateTime().Ticks() / SingleDay.Ticks() % 7;
     Later(static_cast<double>(12 - daysSinceMonday) * 86'400);  // the offer runs on Saturdays
+    Await(Request(Api::DebugChangeValue, {"level", 7}, kQuiet));
     AskStore<StorePurchase>(StorePaths::kBuy, ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(),
                                                                      "torvex_racing_offer_front_row"}));
     RestartAndWait();

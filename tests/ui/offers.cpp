@@ -2,14 +2,17 @@
 #include "ui/offers/offer_popup.h"
 
 #include "engine/uikit/control.h"
+#include "engine/uikit/pointer.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
 #include "game/hub/frontend.h"
+#include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/shop/offers_manager.h"
 #include "platform/store/local_store.h"
+#include "ui/daily/daily_rewards.h"
 #include "ui/offers/offer_item.h"
 #include "ui/offers/offer_layouts.h"
 #include "ui/offers/offers_tab.h"
@@ -155,7 +158,7 @@ TEST_F(OfferScreens, ATapTooManyOnTheLastCardBuysNothing) {
 }
 
 TEST_F(OfferScreens, AStoreOfferShowsItsContentsAndIsCountedOnce) {
-    Open("early", "ShopScreen.offers");
+    Open("mid", "ShopScreen.offers");
     const Shared<Offer> package = Find("Front Row Package");
     OpenOffer(package);
     Tap("OfferPopup/Claim");
@@ -204,6 +207,27 @@ TEST_F(OfferScreens, TheTabListsByPriorityWithTheGiftAtItsThreshold) {
     EXPECT_EQ(list(offers, 20), "50 30 gift 10 ");
     EXPECT_EQ(list(offers, 5), "50 30 10 gift ");
     EXPECT_EQ(list(nullptr, 20), "gift ");
+}
+
+// The shop's button says "Free" because of it.
+TEST_F(OfferScreens, TheTabOpensAtTheGiftWhileItWaits) {
+    Boot("mid");
+    for (const bool isWaiting : {true, false}) {
+        SCOPED_TRACE(isWaiting);
+        if (isWaiting)
+            Game::DailyRewardManager()->DebugUnlockNextDailyReward();
+        else
+            Game::DailyRewardManager()->ClaimDailyReward();
+        ASSERT_TRUE(
+            RunUntil([=] { return Game::DailyRewardManager()->IsRewardAvailable() == isWaiting; }, 1000));
+        ASSERT_TRUE(Show({.name = ScreenNames::ShopScreen,
+                          .data = [] { return Value(OverlayNames::ShopOffersOverlay); }}));
+        Run(1);
+        bool isInReach = false;
+        for (const auto& [control, middle] : Pointers::Reachable())
+            isInReach |= control->FindInParents<OfferDailyRewardButton>() != nullptr;
+        EXPECT_EQ(isInReach, isWaiting);
+    }
 }
 
 // Each kind of countdown, and the change at the second at which it happens.

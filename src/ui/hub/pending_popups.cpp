@@ -83,12 +83,19 @@ int32_t Level() {
     return Game::UserProfileManager()->UserProfile() ? Game::UserProfileManager()->UserProfile()->level : 0;
 }
 
+// The player meets each offer in one place only.
+bool HasPlaceOfItsOwn(OfferPlacementType placement) {
+    using enum OfferPlacementType;
+    return placement == StarterOffer || placement == StarterLockbox || placement == TierUnlock;
+}
+
 Shared<Offer> OfferFor(Entry entry) {
     for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
         const OfferPlacementType placement = offer->placementType;
         const bool fits = entry == Entry::TierOffer ? placement == OfferPlacementType::TierUnlock &&
                                                           offer->minTriggerTier == HubTutorial::CampaignTier()
-                          : entry == Entry::LevelUpOffer ? offer->minTriggerPlayerLevel == Level()
+                          : entry == Entry::LevelUpOffer
+                              ? offer->minTriggerPlayerLevel == Level() && !HasPlaceOfItsOwn(placement)
                           : entry == Entry::StarterOffer ? placement == OfferPlacementType::StarterOffer
                                                          : placement == OfferPlacementType::StarterLockbox;
         if (fits) return offer;

@@ -138,6 +138,7 @@ void ShopOffersOverlay::UpdateStoreItems(bool) { RefreshShopOffers(); }
 
 void ShopOffersOverlay::OnWillTransitionIn() {
     ShopIAPOverlay::OnWillTransitionIn();
+    ShowWaitingGift();
     SubscribeTo(GameEventCode::Offers_OfferClaimed, [this](const Value& payload) {
         RefreshShopOffers();
         ShowOfferRewards(payload, "ShopOffersOverlay", OfferItem::Location::Shop);
@@ -163,6 +164,14 @@ void ShopOffersOverlay::OnWillTransitionIn() {
     SubscribeTo(VantorUIEventCode::PopupHasTransitionedOut, [enableParticles] {
         if (!ScreenManager::Get()->IsAnyPopupOpen()) enableParticles(true);
     });
+}
+
+// The shop's button has said that something is free.
+void ShopOffersOverlay::ShowWaitingGift() {
+    const auto& entries = m_scrollRect->Entries();
+    const auto gift = std::ranges::find(entries, ItemType::DailyReward, &OffersScrollerItem::Data::ItemType);
+    if (gift != entries.end() && Game::DailyRewardManager()->IsRewardAvailable())
+        m_scrollRect->Snap(static_cast<float>(gift - entries.begin()));
 }
 
 void ShopOffersOverlay::OnHasTransitionedOut() {

@@ -72,6 +72,7 @@ protected:
 
 private:
     void RefreshShopOffers();
+    void ShowWaitingGift();
     void OnDailyRewardClaimed(const Value& payload);
 
     Ref<OffersScrollRect> m_scrollRect;

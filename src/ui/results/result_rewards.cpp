@@ -11,6 +11,7 @@
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/clubs/badge.h"
+#include "ui/kit/elements.h"
 #include "ui/kit/widgets.h"
 #include "ui/results/bonus_rewards_screen.h"
 #include "ui/results/result_screen.h"
@@ -76,6 +77,8 @@ void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown)
     const int32_t clubPoints = breakdown ? std::max(breakdown->clubPoints - m_bonusClubPoints, 0) : 0;
     if (breakdown) {
         add(RewardType::Cash, breakdown->cash + breakdown->cashForPoints);
+        SetActive(m_skillCash, breakdown->cashForPoints > 0);
+        if (m_skillCash) m_skillCash->Show(Currency::Type::Cash, breakdown->cashForPoints);
         add(RewardType::Gold, breakdown->gold);
         add(RewardType::XP, breakdown->xp + breakdown->xpForPoints, true);
         add(RewardType::ClubPoints, clubPoints, clubs.IsUserInClub() && isSeasonOn);

@@ -33,7 +33,7 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_raceTierImage, m_raceTypeLabel, m_raceNameElement,
            m_firstPosition, m_secondPosition, m_position, m_time, m_frameColour, m_raceResultsWinColor,
            m_raceResultsLoseColor, m_waiting, m_spinnerElement, m_internetElement, m_smashResults,
-           m_smashIcon, m_torvexPointsElementArray, m_totalPoints);
+           m_smashIcon, m_torvexPointsElementArray, m_totalPoints, m_skills, m_skillCash);
     FIELDS(m_raceRewardRowArray, m_noSeasonActiveCard, m_clubBadge, m_levelBar, m_continueButton,
            m_raceAgainButtons, m_raceAgainButtonLabel, m_raceAgainButtonFuelCostLabel,
            m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost, m_raceAgainButtonTicketCostLabel,
@@ -262,6 +262,8 @@ void ResultScreen::SetTorvexPoints() {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const bool isDuel = payload && RaceEventTypeExtensions::IsSingleOpponentRace(payload->RaceEventType());
     std::vector<Skill> skills;
+    SetActive(m_skills, !race.IsSmashRace());  // only what is smashed counts there
+    SetActive(m_skillCash, false);             // the backend tells
     if (!isDuel)
         skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_OVERTAKES,
                           Format("x{0}", race.OvertakesTracked), race.OvertakingPoints});

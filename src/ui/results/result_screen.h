@@ -15,6 +15,7 @@ class SpinnerElement;
 namespace torvex::game {
 
 class ClubIconElement;
+class Amount;
 class FrameColour;
 class InternetElement;
 class NumberTicker;
@@ -77,6 +78,8 @@ private:
     Ref<Node> m_smashIcon;  // in place of the position
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<NumberTicker> m_totalPoints;
+    Ref<Node> m_skills;      // the cards of all skills
+    Ref<Amount> m_skillCash;  // what they add to the prize
     std::vector<Ref<RewardItem>> m_raceRewardRowArray;
     Ref<Node> m_noSeasonActiveCard;  // in place of club points, between two seasons
     Ref<ClubIconElement> m_clubBadge;

@@ -79,6 +79,12 @@ int32_t TierOf(const RewardItemData& reward) {
     return item ? item->category : -1;
 }
 
+// They count only for cars of that maker.
+static std::string NameOfFusionCredits(Manufacturer maker) {
+    return maker == Manufacturer::None ? Localise(Text::FUSION_CREDITS)
+                                       : LocaliseFormat(Text::FUSION_CREDITS_CAMELCASE, torvex::NameOf(maker));
+}
+
 std::string DisplayNameOf(const RewardItemData& reward) {
     switch (reward.m_type) {
         case RewardType::Car: {
@@ -95,7 +101,7 @@ std::string DisplayNameOf(const RewardItemData& reward) {
             const Shared<UpgradeAugmentsData> augment = CarUpgradesDatabase::GetAugment(reward.m_id);
             return augment ? DisplayNameOf(*augment) : "";
         }
-        case RewardType::FusionCredits: return Localise(Text::FUSION_CREDITS_CAMELCASE);
+        case RewardType::FusionCredits: return NameOfFusionCredits(reward.m_manufacturer);
         case RewardType::Customisation: {
             const std::string key = CustomisationKeyOf(reward);
             if (key.empty()) return "";
@@ -245,7 +251,7 @@ void RewardItem::RefreshFusionCreditsData() {
     SetActive(m_fusionCreditsLayout, true);
     if (m_fusionCreditsLayout) m_fusionCreditsLayout->RefreshData(maker, m_rewardData->m_value0);
     ShowAmount(true);
-    SetText(m_rewardTypeText, Localise(Text::FUSION_CREDITS_CAMELCASE));
+    SetText(m_rewardTypeText, NameOfFusionCredits(maker));
     if (const auto data = ManufacturerDatabase::GetByManufacturerId(maker))
         Paint(data->FusionCreditColour, SpritesPalette::GetSprite(Icon::RewardItemBackgroundGrey));
 }

@@ -13,6 +13,7 @@
 #include "ui/main/screen_manager.h"
 #include "ui/rewards/rewards_popups.h"
 #include "ui/season_pass/pass_prizes.h"
+#include "ui/season_pass/pro_pass_popup.h"
 
 namespace torvex::game {
 namespace {
@@ -106,6 +107,7 @@ void TorvexPassScreen::CheckFTUE() {
         Tutorial().IsFTUEStepCompleted(FTUEStory::TorvexPass, Step::TorvexPassProPass))
         return;
     Tutorial().StartFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass);
+    TorvexPassProPassPopup::MarkAsSeen();  // the hub's popup would say the same
     OpenPassLesson(OverlayNames::FTUETorvexPassScreenOverlay,
                    {Key::FTUE_TORVEX_PASS_PRO_PASS_1, Key::FTUE_TORVEX_PASS_PRO_PASS_2});
 }

@@ -36,6 +36,11 @@ bool TorvexPassProPassPopup::ShouldShowNewPass() {
                pass->id.ToString();
 }
 
+void TorvexPassProPassPopup::MarkAsSeen() {
+    if (const Shared<TXBattlePass>& pass = Pass().GetCurrentPass())
+        VantorPlayerPrefs::SetString(TorvexPassManager::kProPassSeenVersionPrefsKey, pass->id.ToString());
+}
+
 void TorvexPassProPassPopup::RefreshContent(const Value& payload) {
     if (!payload.IsNothing()) IAPSeller::RefreshContent(payload);  // a change of language keeps the data
     SetText(m_proPassButtonValueLabel, LocaliseFormat(Key::TORVEX_PASS_X_VALUE, m_proPassButtonValueString));
@@ -49,8 +54,7 @@ void TorvexPassProPassPopup::OnWillTransitionIn() {
 
 void TorvexPassProPassPopup::OnHasTransitionedIn() {
     IAPSeller::OnHasTransitionedIn();
-    if (const Shared<TXBattlePass>& pass = Pass().GetCurrentPass())
-        VantorPlayerPrefs::SetString(TorvexPassManager::kProPassSeenVersionPrefsKey, pass->id.ToString());
+    MarkAsSeen();
 }
 
 void TorvexPassProPassPopup::RefreshTorvexPassUI() {

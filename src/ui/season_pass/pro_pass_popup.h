@@ -20,6 +20,7 @@ class TorvexPassProPassPopup : public IAPPopupBase<TorvexPassProPassPopupData> {
     REGISTERED(TorvexPassProPassPopup)
 public:
     static bool ShouldShowNewPass();  // once in each season
+    static void MarkAsSeen();         // of this season
 
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;

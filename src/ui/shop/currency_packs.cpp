@@ -4,7 +4,11 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
+#include "game/data/races/race_database.h"
+#include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/frontend.h"
+#include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
@@ -48,7 +52,7 @@ DESCRIBE(ShopCurrencyOverlay, VantorScreenBase) {
 }
 DESCRIBE(MiniShopPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_storeUnavailablePanel, m_title, m_icon, m_missing, m_frameColour, m_shopButton,
-           m_tiles);
+           m_tiles, m_easyMoneyHint, m_easyMoney);
     OPERATIONS(OnShopClicked);
 }
 DESCRIBE(GoldSaleOfferPopup, VantorScreenBase) {
@@ -157,6 +161,20 @@ void MiniShopPopup::RefreshContent(const Value& payload) {
         Debug::LogError("MiniShopPopup:RefreshContent - cannot buy currency " + NameOf(currency));
     SetSprite(m_icon, SpritesPalette::GetCurrencySprite(currency));
     ShowShortfall();
+    ShowEasyMoney();
+}
+
+// Racing closes most gaps, too.
+void MiniShopPopup::ShowEasyMoney() {
+    const int32_t tier = Game::UserTierManager()->CurrentCampaignTier();
+    const auto race = tier > 0 ? MapRace(CarClass::Road, tier, RaceEventType::EasyMoney, MapSlotIndex::None,
+                                         {}, Game::UserCarManager()->CalculateSelectedUserCarPP())
+                                     ->RaceEvent()
+                               : nullptr;
+    const auto reward = race ? RaceEventsDatabase::GetRewardByGUID(race->RewardID) : nullptr;
+    const bool isShown = WantedCurrency() == Currency::Type::Cash && reward;
+    SetActive(m_easyMoneyHint, isShown);
+    if (isShown && m_easyMoney) m_easyMoney->Show(Currency::Type::Cash, reward->m_cashForWin);
 }
 
 void MiniShopPopup::ShowShortfall() {

@@ -75,6 +75,7 @@ protected:
 private:
     Currency::Type WantedCurrency() const;
     void ShowShortfall();
+    void ShowEasyMoney();
 
     Ref<Label> m_title;
     Ref<Image> m_icon;
@@ -82,6 +83,8 @@ private:
     Ref<FrameColour> m_frameColour;
     Ref<Node> m_shopButton;
     std::vector<Ref<StoreItem>> m_tiles;
+    Ref<Node> m_easyMoneyHint;  // only for cash
+    Ref<Amount> m_easyMoney;    // that one such race pays
     bool m_showsSale = false;
 };
 

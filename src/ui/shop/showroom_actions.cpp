@@ -98,13 +98,20 @@ Shared<EventBase> EventWithPrize(const CarData& car) {
     return nullptr;
 }
 
-// A race of the map that is won once, such as against a boss. None when no race gives the car.
+// A race of the map that is won once, such as against a boss. A car that only races give may have more stars there than
+// in the showroom. None when no race gives it.
 Shared<RaceEventData> RaceWithPrize(const CarData& car) {
+    const bool isOnlyInRaces = car.Availability == UnpurchasableShopItemAvailability::Events;
+    const auto isThatCar = [&](const RaceEventReward::AdditionalRewardItem& item) {
+        const Shared<CarData> prize = item.m_additionalRewardType == RewardType::Car
+                                          ? CarDatabase::GetByGUID(item.m_additionalRewardId)
+                                          : nullptr;
+        return prize &&
+               (prize->Guid == car.Guid || (isOnlyInRaces && prize->FamilyName == car.FamilyName));
+    };
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::All())
         if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race->RewardID))
-            for (const RaceEventReward::AdditionalRewardItem& item : reward->m_additionalRewardArray)
-                if (item.m_additionalRewardType == RewardType::Car && item.m_additionalRewardId == car.Guid)
-                    return race;
+            if (std::ranges::any_of(reward->m_additionalRewardArray, isThatCar)) return race;
     return nullptr;
 }
 
