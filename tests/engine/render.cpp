@@ -326,6 +326,17 @@ TEST_F(Pictures, ACaptureIsOfItsMomentAndClearWhereNothingStands) {
     Quality::SetLevel(1);
 }
 
+TEST_F(Pictures, SimulatedTimeWaitsForAPictureOfTheWindowEvenWhileDrawingIsOff) {
+    PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0, 1});
+    Renderer::SetDrawing(false);
+    for (int i = 0; i < 3; ++i) App::RunFrame();
+    const auto picture = CaptureWindow();
+    App::RunFrame();
+    Renderer::SetDrawing(true);
+    ASSERT_TRUE(picture.IsReady());
+    EXPECT_TRUE(IsMostly(ColourAt(*picture.Get(), {0, 0, 0}), 0));
+}
+
 TEST_F(Pictures, AMirroredCameraSeesTheFrontsOfThings) {
     PlaceBox({2, 2, 0}, Vector3(2), {1, 0, 0});
     PlaceBox({2, 2, 0}, Vector3(1.5f), {0, 1, 0});  // seen only when the outer one is turned inside out

@@ -222,10 +222,12 @@ void EndWindow() {
         BeginWindow();
         const Stopwatch ours;
         gpu::UiRenderer::Draw(*g_renderer);
-        if (!g_wantedPictures.empty())
-            Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
+        const bool isWanted = !g_wantedPictures.empty();
+        if (isWanted) Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
         g_renderer->endFrame();
         g_lastPicture = g_engine->createFence();
+        if (isWanted && Clock::IsHeadless())
+            g_engine->flushAndWait();  // simulated time would run on meanwhile
         gpu::FreeDiscarded();
         ++g_figures.frames;
         g_figures.ourMilliseconds += ours.Seconds() * 1000;
