@@ -477,7 +477,7 @@ TEST(RaceRules, WhoIsToBeBeaten) {
     EXPECT_EQ(RaceEventPayload::Copy(duel)->GetOpponentName(), "Ada");
     EXPECT_EQ(duel->GetSocialId(), "17");
     const std::string boss = RaceEventPayload::ForRace("Road D Boss 1")->GetOpponentName();
-    EXPECT_EQ(boss, ToUpper(BossDatabase::Get(CarClass::Road, 1, 1)->ShortName));
+    EXPECT_EQ(boss, BossDatabase::Get(CarClass::Road, 1, 1)->ShortName);
     EXPECT_EQ(ToUpper("Zoë Ünal, çağ, ёж 3×4"), "ZOË ÜNAL, ÇAĞ, ЁЖ 3×4");
 }
 

@@ -3,7 +3,6 @@
 
 #include <cstdio>
 
-#include "core/letter_case.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -157,11 +156,11 @@ TEST_F(DailyEvents, ATapShowsAnotherEvent) {
             << *event->name << " isn't on the map yet";
     }
     EXPECT_TRUE(coming.contains(LiveEventType::PvG) && coming.contains(LiveEventType::Ladder));
-    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*first->name));
+    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), *first->name);
     Tap("DailyEventInfoOverlay/Events/List/Viewport/Items/List - Item 1");
-    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name));
+    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), *second->name);
     EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
-    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name)) << "news keep the choice";
+    EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), *second->name) << "news keep the choice";
 }
 
 TEST_F(DailyEvents, PrizesAreInAFixedOrderAndGhostEventsNameNoAmounts) {

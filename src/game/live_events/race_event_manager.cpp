@@ -1,6 +1,5 @@
 #include "game/live_events/race_event_manager.h"
 
-#include "core/letter_case.h"
 #include "core/list.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/cars/current_race.h"
@@ -339,7 +338,7 @@ IRaceEventManager::Events IRaceEventManager::GetEventsForDailyEventInfo() const 
 }
 
 void IRaceEventManager::OpenEventHasEndedPopup(const EventBase& event, LocalisationKeys message) {
-    const auto data = Make<MessagePopupData>(LocaliseFormat(message, ToUpper(event.name.value_or(""))),
+    const auto data = Make<MessagePopupData>(LocaliseFormat(message, event.name.value_or("")),
                                              LocalisationKeys::BUTTON_OK, nullptr);
     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});
 }

@@ -1,6 +1,5 @@
 #include "game/player/race_event_payload.h"
 
-#include "core/letter_case.h"
 #include "game/base/game.h"
 #include "game/data/races/boss_database.h"
 #include "game/player/ftue_manager.h"
@@ -185,7 +184,7 @@ std::string RaceEventPayload::GetOpponentName() const {
     if (index > 0 && m_raceEventType == Kind::BossLadder)
         boss = BossDatabase::GetBossLadder(m_carClass, index);
 
-    std::string name = boss ? ToUpper(BossName(*boss)) : OpponentNameOf(race);
+    std::string name = boss ? BossName(*boss) : OpponentNameOf(race);
     if (RaceEventTypeExtensions::IsSingleOpponentRace(m_raceEventType))
         name = Ghost() ? Ghost()->SocialName() : "";
     return name.empty() ? "UNKNOWN" : name;

@@ -1,5 +1,4 @@
 // From the finish to the next scene. Each kind of race has its own way there.
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/keys.h"
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
@@ -42,7 +41,7 @@ void RaceController::PerformRaceEndedSceneChange() {
             const Key message = kind == RaceEventType::Milestone
                                     ? Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE
                                     : Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE;
-            const std::string name = event ? ToUpper(event->name.value_or("")) : "";
+            const std::string name = event ? event->name.value_or("") : "";
             Start("End race", DelayedEndRaceAfterEventFinish(message, name));
             return;
         }

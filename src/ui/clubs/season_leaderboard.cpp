@@ -44,7 +44,7 @@ void ClubSeasonLeaderboardElement::RefreshData(int position, const ClubSeasonRew
                                             : ClubManagerSeasonLeaderboard::GetRewardTierIndexForPosition(
                                                   rewardGroups[0], position);
     SetTint(m_posBackground, PvGEventLeaderboardElement::GetColourForPrizeBandIndex(band));
-    SetText(m_posLabel, std::to_string(position));
+    SetText(m_posLabel, FormatAmount(position));
     // The bands of the prizes are bright, all else is dark.
     SetTint(m_posLabel, band >= 0 && band <= 3 ? m_playerTextColour : m_textColour);
 

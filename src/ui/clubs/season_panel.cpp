@@ -64,7 +64,7 @@ void ClubSeasonLeaderboardPanel::ShowStandings(bool areShown) {
 }
 
 void ClubSeasonLeaderboardPanel::RefreshClubPosition(int32_t position) {
-    SetText(m_clubPositionText, position > 0 ? Format("#{0}", position) : "–");
+    SetText(m_clubPositionText, position > 0 ? "#" + FormatAmount(position) : "–");
 }
 
 void ClubSeasonLeaderboardPanel::StopUpdating() {

@@ -108,7 +108,7 @@ void ShopLootCrateItem::RefreshData(const Shared<LootCrateData>& crate) {
     LoadPicture(m_crateImage, CratePictureOf(m_lootType), ScreenImageFlags::Shop);
     ShowTopPrizeOf(*crate, m_carImage, m_cashAndGold);
     SetSprite(m_keyIcon, SpritesPalette::GetLootTypeSprite(m_lootType));
-    SetText(m_price, Format("{0} / {1}", keys, crate->m_keyPrice));
+    SetText(m_price, FormatNumber("{0:#,##0} / {1:#,##0}", keys, crate->m_keyPrice));
     SetActive(m_notificationIcon, keys >= crate->m_keyPrice);
 }
 

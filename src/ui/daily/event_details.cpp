@@ -1,6 +1,5 @@
 #include "ui/daily/event_details.h"
 
-#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
@@ -15,9 +14,7 @@ using Key = LocalisationKeys;
 
 void ShowMoment(const Ref<Label>& label, Key text, DateTime moment) {
     const DateTime local = ToLocalTime(moment);
-    const std::string culture = Game::DefaultSystemCulture();
-    SetText(label,
-            LocaliseFormat(text, ToCultureLongString(local, culture), ToCultureTimeString(local, culture)));
+    SetText(label, LocaliseFormat(text, FormatLongDate(local), FormatTimeOfDay(local)));
 }
 
 }  // namespace
@@ -42,7 +39,7 @@ void DailyEventInfoElement::RefreshData(const Shared<EventBase>& event) {
 
     LoadPicture(m_banner, BannerOf(*event), ScreenImageFlags::Event);
     if (m_eventTypePanel) m_eventTypePanel->Refresh(event);
-    SetText(m_name, ToUpper(event->name.value_or("")));
+    SetText(m_name, event->name.value_or(""));
     SetText(m_description, event->description.value_or(""));
     ShowTierOrClass(m_tierClassIcon, *event);
 
@@ -82,7 +79,7 @@ void DailyEventInfoTicketsGroup::RefreshData(const EventBase& event) {
     SetText(m_maxTicketsLabel, Format("x{0}", event.maxTickets));
     SetActive(m_refillCostGroup, !event.disableTicketRefill);
     SetActive(m_noRefillGroup, event.disableTicketRefill);
-    SetText(m_refillCostLabel, std::to_string(event.ticketRefillGoldCost));
+    SetText(m_refillCostLabel, FormatAmount(event.ticketRefillGoldCost));
     SetActive(m_regenTimeGroup, !event.disableTicketRegen);
     SetActive(m_noRegenGroup, event.disableTicketRegen);
     SetText(m_regenTimeLabel, Format("{0} {1}{2}", Localise(Key::LIVE_EVENT_PLUS_ONE_TICKET_TITLE),

@@ -32,7 +32,7 @@ void DailyEventInfoEntryRequirementsGroup::RefreshData(const EventBase& event) {
     SetActive(m_entryCostGroup, cost >= 1);
     SetActive(m_freeEntryGroup, cost < 1);
     SetSprite(m_entryCostIcon, SpritesPalette::GetCurrencySprite(currency));
-    SetText(m_entryCostLabel, std::to_string(cost));
+    SetText(m_entryCostLabel, FormatAmount(cost));
 
     const bool hasCriteria =
         event.entryCriteria && !event.entryCriteria->conditions.IsEmpty() &&

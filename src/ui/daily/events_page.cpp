@@ -1,6 +1,5 @@
 #include "ui/daily/events_page.h"
 
-#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "game/live_events/live_events_manager.h"
 #include "ui/kit/screen_sample.h"
@@ -114,8 +113,8 @@ void DailyEventInfoSummaryElement::RefreshData(const Shared<EventBase>& event) {
     if (!event)
         return Debug::LogError(
             "DailyEventInfoSummaryElement:RefreshData - expected to receive a valid EventBase.");
-    SetText(m_name, ToUpper(event->name.value_or("")));
-    SetText(m_startDate, ToCultureShortString(event->startDate, Game::DefaultSystemCulture()));
+    SetText(m_name, event->name.value_or(""));
+    SetText(m_startDate, FormatDate(ToLocalTime(event->startDate)));
     ShowTierOrClass(m_tierClassIcon, *event);
     if (m_eventTypePanel) m_eventTypePanel->Refresh(event);
     SetActive(m_backgroundImage, true);

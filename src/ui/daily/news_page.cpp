@@ -17,9 +17,7 @@ bool HasSeen(const Campaign& campaign) {
 }
 
 std::string DateOf(const Campaign& campaign) {
-    const std::string language = Languages::Current();
-    return ToCultureShortString(FromJavaTimestamp(campaign.TimeActivated()),
-                                language == "EN" ? "en-US" : ToLower(language));
+    return FormatDate(ToLocalTime(FromJavaTimestamp(campaign.TimeActivated())));
 }
 
 std::optional<Analytics::VantorCampaigns::Campaign> ReportOf(const Campaign& campaign) {

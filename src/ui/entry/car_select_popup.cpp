@@ -1,6 +1,5 @@
 #include "ui/entry/car_select_popup.h"
 
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/styles.h"
 #include "game/entry/car_choice.h"
@@ -67,7 +66,7 @@ void CarSelectPopup::RefreshContent(const Value& payload) {
 // A ghost event heads the choice with its own name, colour and logo, and with the race.
 void CarSelectPopup::ShowHeading() {
     const Shared<EventBase>& event = m_request->m_pvgEvent;
-    SetText(m_title, event ? ToUpper(event->name.value_or("")) : Localise(Key::SELECT_CAR));
+    SetText(m_title, event ? event->name.value_or("") : Localise(Key::SELECT_CAR));
     if (m_frameColour)
         m_frameColour->SetColour(event && event->backImageColour ? event->backImageColour->ToColor()
                                                                  : Styles::GetColour("alert"));

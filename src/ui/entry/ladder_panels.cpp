@@ -61,7 +61,7 @@ void RacePopupBrowsingPanel::Show(Choice choice) {
         m_entryCriteriaElement->Refresh(m_choice.isCompleted ? nullptr : entry.criteria, entry.car);
     SetActive(m_roundCompletedSidePanelText, m_choice.isCompleted);
     SetActive(m_minPPContainer, race.MinPP > 0);
-    SetText(m_minPPText, std::to_string(race.MinPP));
+    SetText(m_minPPText, FormatAmount(race.MinPP));
 }
 
 // It is only told for a car that may take part.

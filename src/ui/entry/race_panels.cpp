@@ -1,7 +1,6 @@
 #include "ui/entry/race_panels.h"
 
 #include "core/enum_utils.h"
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/entry/race_facts.h"
@@ -80,7 +79,7 @@ DESCRIBE(RacePopupEasyMoneyButtonElement, Component) {
 DESCRIBE(RacePopupEasyMoneyPanel, RacePopupBasePanel) { FIELDS(m_raceButtons); }
 
 std::string RaceTitle(const RaceEventPayload& payload) {
-    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(BossName(*boss));
+    if (const Shared<BossData> boss = BossOf(payload)) return BossName(*boss);
     const CarClass carClass = payload.CarClass();
     switch (payload.RaceEventType()) {
         case Kind::Ladder:
@@ -189,7 +188,7 @@ void RacePopupBasePanel::SetupRaceButton(const RaceEventPayload& payload) {
     const Shared<RaceEventData> race = payload.RaceEvent();
     SetInteractable(m_widgets->m_raceButton, true);
     SetActive(m_widgets->m_raceButtonLockedLayout, m_raceLocked);
-    SetText(m_widgets->m_raceButtonPPLockValueText, std::to_string(race->MinPP));
+    SetText(m_widgets->m_raceButtonPPLockValueText, FormatAmount(race->MinPP));
     SetActive(m_widgets->m_raceButtonFuelContainer, !m_raceLocked && race->FuelCost > 0);
     SetText(m_widgets->m_raceButtonFuelLabel, std::to_string(race->FuelCost));
 }
@@ -232,7 +231,7 @@ void RacePopupBossPanel::SetupContent() {
         LoadPicture(image, boss->PanelName, ScreenImageFlags::Boss);
         image->Find<ScreenImageLoader>()->SetLoadedColour(look.tint);
         place->SetLocalScale(Vector3(look.scale));
-        SetText(name, ToUpper(BossName(*boss)));
+        SetText(name, BossName(*boss));
     }
     // From the outside in, so that each one overlaps its outer neighbour.
     for (int distance = slots; distance >= 0; --distance)
@@ -274,7 +273,7 @@ void RacePopupEasyMoneyButtonElement::Setup(const Shared<RaceEventPayload>& payl
     m_raceEventPayload = payload;
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     const bool isLocked = !race || payload->CurrentCarPP() < race->MinPP;
-    SetText(m_minPPLabel, race ? std::to_string(race->MinPP) : "000");
+    SetText(m_minPPLabel, race ? FormatAmount(race->MinPP) : "000");
     SetInteractable(m_button, !isLocked);
     SetActive(m_lockedRoot, isLocked);
 }

@@ -256,8 +256,8 @@ void FusionScreen::UpdateFusionInfo(bool instant) {
     SetInteractable(m_fuseButton, m_carData->FuseNextCarId.IsValid() &&
                                       credits >= m_carData->FusionCreditsRequiredToFuse &&
                                       points >= m_carData->FusionPointsRequiredToFuse);
-    SetText(m_carFusionCreditsText, std::to_string(m_carData->FusionCreditsRequiredToFuse));
-    SetText(m_userFusionCreditsText, std::to_string(credits));
+    SetText(m_carFusionCreditsText, FormatAmount(m_carData->FusionCreditsRequiredToFuse));
+    SetText(m_userFusionCreditsText, FormatAmount(credits));
     for (const Ref<Image>& icon : {m_carFusionCreditsIcon, m_userFusionCreditsIcon})
         ShowFusionCreditIcon(icon, m_carData->Manufacturer);
 }

@@ -85,11 +85,11 @@ void InventoryHomeScreen::RefreshContent(const Value& payload) {
         augments += Game::UserAugmentsManager()->GetOwnedAugments(part);
         resources += Game::UserResourcesManager()->GetOwnedResources(part);
     }
-    SetText(m_carsButtonLabel, std::to_string(Game::UserCarManager()->NumUserCars()));
-    SetText(m_augmentsButtonLabel, std::to_string(augments));
-    SetText(m_resourcesButtonLabel, std::to_string(resources));
+    SetText(m_carsButtonLabel, FormatAmount(Game::UserCarManager()->NumUserCars()));
+    SetText(m_augmentsButtonLabel, FormatAmount(augments));
+    SetText(m_resourcesButtonLabel, FormatAmount(resources));
     SetText(m_fusionCreditsButtonLabel,
-            std::to_string(Game::UserProfileManager()->ManufacturerFusionCredits().Count()));
+            FormatAmount(Game::UserProfileManager()->ManufacturerFusionCredits().Count()));
 
     if (const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar())
         CarImageLoader::Of(m_carsButtonImage).LoadCarPanel(car->userCarId, car->carId);

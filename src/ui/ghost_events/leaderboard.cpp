@@ -80,7 +80,7 @@ void PvGEventLeaderboardElement::ShowDelta(const PvGRaceOutcome& outcome, bool i
     const int32_t trophies =
         isPlayer ? (hasWon ? outcome.playerTrophiesForWin : outcome.playerTrophiesForLose)
                  : (hasWon ? outcome.opponentTrophiesForWin : outcome.opponentTrophiesForLose);
-    SetText(m_pointsDeltaLabel, hasWon ? Format("+{0}", trophies) : std::to_string(trophies));
+    SetText(m_pointsDeltaLabel, hasWon ? FormatGain(trophies) : FormatAmount(trophies));
     SetTint(m_pointsDeltaLabel, hasWon ? m_pointsDeltaWonColor : m_pointsDeltaLostColor);
 }
 

@@ -1,7 +1,6 @@
 #include "ui/ghost_events/opponent_select_screen.h"
 
 #include "core/easing.h"
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/base/live_event_analytics.h"
@@ -218,7 +217,7 @@ void PvGEventOpponentSelectScreen::OnRaceButtonClicked() {
             PopupNames::MessagePopup,
             Make<MessagePopupData>(
                 LocaliseFormat(LocalisationKeys::PVG_RACE_UNAVAILABLE_AFTER_EVENT_END_POPUP_MESSAGE,
-                               ToUpper(m_data->Event->name.value_or(""))),
+                               m_data->Event->name.value_or("")),
                 LocalisationKeys::BUTTON_OK,
                 [source = race->GetSourceScreen()] { Navigation::GoToScreen(source); }));
     if (!m_selectedOpponent) return;

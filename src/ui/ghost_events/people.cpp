@@ -31,7 +31,7 @@ std::string TimeDifferenceText(double seconds) {
     return (seconds > 0 ? "+" : "-") + InDigits(std::max(std::abs(seconds), 0.001));
 }
 
-std::string WithSign(int64_t amount) { return (amount > 0 ? "+" : "") + std::to_string(amount); }
+std::string WithSign(int64_t amount) { return (amount > 0 ? "+" : "") + FormatAmount(amount); }
 
 DESCRIBE(PvGEventOpponentElement, Component) {
     FIELDS(m_name, m_profilePicture, m_clubMark, m_difficultyImage, m_difficultyLabel,
@@ -71,7 +71,7 @@ void PvGEventOpponentElement::Refresh(const Shared<PVGRaceOpponentData>& data, f
     SetText(m_position, Localise(Key::HUD_POS_ABBREVIATION) + " " + std::to_string(opponent.position));
     SetText(m_trophies, FormatAmount(opponent.trophies));
     if (m_car) m_car->RefreshData(data->m_car, opponentCarImage);
-    SetText(m_PP, std::to_string(ToInt32(opponent.pp)));
+    SetText(m_PP, FormatAmount(ToInt32(opponent.pp)));
     ShowDifficulty(opponent);
 }
 

@@ -1,6 +1,5 @@
 #include "ui/ghost_events/results_leaderboard_screen.h"
 
-#include "core/letter_case.h"
 #include "game/audio/audio_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -32,7 +31,7 @@ void PvGEventResultsLeaderboardScreen::RefreshContent(const Value& payload) {
     const Shared<PvGEvent> event =
         race && race->TierEvent() ? manager->PVGEventForTierEvent(race->TierEvent()) : nullptr;
     if (!event) return;
-    SetText(m_topBarTitle, ToUpper(event->name.value_or("")));
+    SetText(m_topBarTitle, event->name.value_or(""));
     if (event->backImageColour) SetTint(m_topBarBackground, event->backImageColour->ToColor());
     if (m_topBarLogo) m_topBarLogo->Refresh(event);
 

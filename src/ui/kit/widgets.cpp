@@ -1,9 +1,12 @@
 #include "ui/kit/widgets.h"
 
+#include "core/letter_case.h"
+#include "core/time_text.h"
 #include "engine/uikit/control.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/base/game.h"
 
 namespace torvex::game {
 
@@ -68,6 +71,23 @@ std::string FormatCountdown(Duration left) {
     if (minutes > 0) return unit(minutes, Key::TIME_MINUTE) + " " + unit(seconds % 60, Key::TIME_SECOND);
     return unit(seconds, Key::TIME_SECOND);
 }
+
+namespace {
+
+// "de-AT", or "en-AT" for who plays in English there.
+std::string PlayerCulture() {
+    const std::string language = ToLower(Languages::Current()), device = Game::DefaultSystemCulture();
+    const size_t dash = device.find('-');
+    const std::string country = dash == device.npos ? "" : device.substr(dash);
+    if (language.find('-') != language.npos) return language;
+    return language == "en" && country.empty() ? "en-US" : language + country;
+}
+
+}  // namespace
+
+std::string FormatDate(DateTime date) { return ToCultureShortString(date, PlayerCulture()); }
+std::string FormatLongDate(DateTime date) { return ToCultureLongString(date, PlayerCulture()); }
+std::string FormatTimeOfDay(DateTime date) { return ToCultureTimeString(date, PlayerCulture()); }
 
 void EnsureChildren(const Ref<Node>& parent, const std::string& childTemplate, int count) {
     while (parent->ChildCount() < count)

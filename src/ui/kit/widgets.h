@@ -39,6 +39,12 @@ std::string FormatAmount(int64_t amount);     // "18,500"
 std::string FormatGain(int64_t amount);       // "+1,240"
 std::string FormatCountdown(Duration left);   // "3h 12m", in the player's language; "0s" once it is over
 
+// In the player's language, and as his country writes it.
+std::string FormatDate(DateTime date);  // "12/24/2026" or "24.12.2026"
+std::string FormatLongDate(
+    DateTime date);  // "Thursday, December 24, 2026" or "Donnerstag, 24. Dezember 2026"
+std::string FormatTimeOfDay(DateTime date);  // "6:30 PM" or "18:30"
+
 // Adds copies of a template until the parent has that many children.
 void EnsureChildren(const Ref<Node>& parent, const std::string& childTemplate, int count);
 

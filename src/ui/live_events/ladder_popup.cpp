@@ -1,6 +1,5 @@
 #include "ui/live_events/ladder_popup.h"
 
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_gate.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -112,7 +111,7 @@ void PvELadderRacePopup::SetupTicket() {
     for (const Ref<Graphic>& graphic : {m_eventNodeEdgeImage, m_eventNodeImage, m_eventTicketTintImage})
         SetTint(graphic, colour);
     if (const Shared<TierEvent>& tierEvent = Race()->TierEvent())
-        SetText(m_eventNameText, ToUpper(tierEvent->DisplayName));
+        SetText(m_eventNameText, tierEvent->DisplayName);
 }
 
 namespace {

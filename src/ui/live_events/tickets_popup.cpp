@@ -1,6 +1,5 @@
 #include "ui/live_events/tickets_popup.h"
 
-#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/analytics.h"
@@ -149,8 +148,8 @@ void LiveEventPurchaseTicketsPopup::OnPVGTicketAdCompleted() {
     if (Game::ServerUtcDateTime() > event->endDate)
         return Navigation::OpenPopup(
             PopupNames::MessagePopup,
-            Make<MessagePopupData>(LocaliseFormat(Key::PVG_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE,
-                                                  ToUpper(event->name.value_or("")))));
+            Make<MessagePopupData>(
+                LocaliseFormat(Key::PVG_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE, event->name.value_or(""))));
     if (!Game::PVGEventManager()->PvGConfig())
         return Debug::Log("OnPVGTicketAdCompleted - PvGConfig object is null.");
     if (!m_popupData->m_playerData)

@@ -1,6 +1,5 @@
 #include "ui/map/race_texts.h"
 
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/pvg_event.h"
@@ -78,8 +77,8 @@ std::string LiveInfo(const RaceEventPayload& payload, const RaceState& state) {
 }  // namespace
 
 std::string RaceName(const RaceEventPayload& payload) {
-    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(BossName(*boss));
-    if (const Shared<EventBase> event = LiveRaceOf(payload).event) return ToUpper(event->name.value_or(""));
+    if (const Shared<BossData> boss = BossOf(payload)) return BossName(*boss);
+    if (const Shared<EventBase> event = LiveRaceOf(payload).event) return event->name.value_or("");
     if (!payload.TierEvent()) return "";
     const std::string& name = payload.TierEvent()->DisplayName;
     return payload.RaceEventType() == Kind::Ladder ? Format("{0} {1}", name, payload.RaceEventIndex + 1)
@@ -125,7 +124,7 @@ RaceInfo InfoOf(const RaceEventPayload& payload, const RaceState& state) {
     const Shared<UserTier> progress = ProgressOf(payload);
     if (IsLapsCampaignClosed(payload.CarClass())) return {Localise(Key::RACE_FINISH_TIER_S)};
     if (race && IsBossRace(kind) && payload.CurrentCarPP() < race->MinPP)
-        return {std::to_string(race->MinPP), true};
+        return {FormatAmount(race->MinPP), true};
     if (race && progress && IsTimedRace(kind) && progress->bossRacesWon >= race->MinBossesBeaten) {
         const auto seconds = static_cast<int64_t>(TimeUntilAvailable(payload).TotalSeconds());
         return {Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60)};

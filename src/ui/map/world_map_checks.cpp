@@ -1,5 +1,4 @@
 // What the world map does by itself once it is idle, and after a popup has closed over it.
-#include "core/letter_case.h"
 #include "game/entry/race_facts.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
@@ -78,7 +77,7 @@ bool WorldMapScreen::TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction,
 bool WorldMapScreen::CheckForOffRoadFTUE() {
     if (!TakeTurnToIntroduce(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1))
         return false;
-    Say(ToUpper(Localise(Key::OFFROAD_BOSS_NAME)),
+    Say(Localise(Key::OFFROAD_BOSS_NAME),
         Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_1) + "\n\n" + Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_2),
         "BossTier_OR_Panel");
     return true;
@@ -88,11 +87,9 @@ bool WorldMapScreen::CheckForItalyFTUE() {
     if (!TakeTurnToIntroduce(FTUEStory::Italy, FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1))
         return false;
     if (WorldMap::Get()->WorldLocation() == WorldLocation::Italy)
-        Say(ToUpper(Localise(Key::ITALY_BOSS_NAME)), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_3),
-            "BossTier_IT_Panel");
+        Say(Localise(Key::ITALY_BOSS_NAME), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_3), "BossTier_IT_Panel");
     else
-        Say(ToUpper(Localise(Key::FIXER_CHARACTER_NAME)), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_1),
-            kFixerPicture);
+        Say(Localise(Key::FIXER_CHARACTER_NAME), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_1), kFixerPicture);
     return true;
 }
 

@@ -47,7 +47,7 @@ void MilestoneEventOpponentElement::Refresh(const Shared<RaceEventPayload>& payl
     const bool isDrivenByComputer =
         ghost.ghostURL.value_or("").empty() && payload->CarClass() == CarClass::TracksAndLaps;
     SetText(m_opponentRaceTime, RaceTimeText(isDrivenByComputer ? 0 : ghost.finishTime));
-    SetText(m_opponentPpText, std::to_string(ToInt32(std::floor(ghost.pp))));
+    SetText(m_opponentPpText, FormatAmount(ToInt32(std::floor(ghost.pp))));
     if (m_car) m_car->RefreshData(opponent->m_car, opponentCarImage);
 }
 

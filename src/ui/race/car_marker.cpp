@@ -216,7 +216,7 @@ void HUDCarMarker::UpdateMarkerOpponentDistance() {
     if (race.RaceWaitingForRaceStart) return;
     const float distance = Length(FlatWay(*m_opponentCar, *race.PlayerCar));
     if (std::floor(distance) != std::floor(m_previousDistance))
-        SetText(m_distanceLabel, Format("({0}m)", ToInt32(std::floor(distance))));
+        SetText(m_distanceLabel, FormatNumber("({0:#,##0}m)", ToInt32(std::floor(distance))));
     m_previousDistance = distance;
 }
 
@@ -269,7 +269,7 @@ void OpponentBehindIndicator::UpdateMarkerPosition(const Camera& camera) {
     const Vector3 way = FlatWay(*m_opponentCar, *RaceController::Get()->PlayerCar);
     const float distance = std::floor(Length(way));
     if (std::exchange(m_previousDistance, distance) != distance)
-        SetText(m_distanceLabel, Format("{0}m", ToInt32(distance)));
+        SetText(m_distanceLabel, FormatNumber("{0:#,##0}m", ToInt32(distance)));
 
     if (!m_rectTransform || !m_canvasRectTransform) return;
     const float size = SizeFactor(Dot(way, way));

@@ -1,6 +1,5 @@
 #include "ui/race/hud_goal.h"
 
-#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
@@ -74,7 +73,7 @@ void HUDGoal::SetObjectiveText(const RaceController& race) {
     const bool isBoss = kind == RaceEventType::Boss || kind == RaceEventType::BossLadder;
     SetText(m_objectiveLabel,
             LocaliseFormat(isBoss ? Key::RACE_OBJECTIVE_DEFEAT : Key::RACE_OBJECTIVE_BEAT,
-                           payload ? payload->GetOpponentName() : ToUpper(Localise(Key::HUD_TORVEX_RACER))));
+                           payload ? payload->GetOpponentName() : Localise(Key::HUD_TORVEX_RACER)));
 }
 
 void HUDGoal::UpdateObjectiveIcons(const RaceController& race) {

@@ -1,6 +1,5 @@
 #include "ui/race/hud_rival.h"
 
-#include "core/letter_case.h"
 #include "engine/input/keys.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/boss_database.h"
@@ -23,7 +22,7 @@ struct Rival {
 };
 
 Rival RivalOf(const Shared<RaceEventPayload>& payload) {
-    if (!payload) return {MarkerType::Opponent, "", ToUpper(Localise(Key::HUD_TORVEX_RACER))};
+    if (!payload) return {MarkerType::Opponent, "", Localise(Key::HUD_TORVEX_RACER)};
     const RaceEventType kind = payload->RaceEventType();
     if (Kinds::IsSingleOpponentRace(kind))
         return {MarkerType::Player, payload->GetSocialId(), payload->GetOpponentName(),

@@ -64,7 +64,7 @@ void HUDSmash::ShowSmashPropPoints(const RaceController& race, int gained) {
     if (next.place)
         next.place->position =
             glm::clamp(spot, reference * kSmashPropPointsScreenMin, reference * kSmashPropPointsScreenMax);
-    SetText(next.text, std::to_string(gained));
+    SetText(next.text, FormatAmount(gained));
     if (next.animator) next.animator->SetTrigger("Pulse");
 }
 

@@ -60,7 +60,7 @@ void PvGRetryButtons::Show(Way way, std::function<bool()> isScreenBusy, std::fun
     m_loadTrack = std::move(loadTrack);
     SetShown(true);
     const Shared<PvGEvent> event = FindEvent("Show");
-    SetText(m_pvgRetryForGoldButtonLabel, std::to_string(event ? event->goldRetry : 0));
+    SetText(m_pvgRetryForGoldButtonLabel, FormatAmount(event ? event->goldRetry : 0));
     SetPvgRetryRequested(false);
     UpdatePVGRetryForAdWatchButton(true);
 }

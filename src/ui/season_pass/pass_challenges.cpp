@@ -157,7 +157,8 @@ void TorvexPassChallengesOverlay::RefreshUI() {
     SetText(m_torvexPassLevel, std::to_string(level));
     SetActive(m_nextPrizePanelContainer, !isLast);
     SetActive(m_passCompleteContainer, isLast);
-    SetText(m_torvexPassLevelProgress, Format("{0}/{1}", Pass().GetLevelAdjustedPoints(), limit));
+    SetText(m_torvexPassLevelProgress,
+            FormatNumber("{0:#,##0}/{1:#,##0}", Pass().GetLevelAdjustedPoints(), limit));
     if (m_cpBarImage)
         m_cpBarImage->SetValue(
             limit <= 0 ? 1 : static_cast<float>(Pass().GetLevelAdjustedPoints()) / static_cast<float>(limit));

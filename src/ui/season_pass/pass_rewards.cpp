@@ -173,8 +173,8 @@ void TorvexPassRewardsOverlay::UpdateUI() {
     SetText(m_seasonLabel,
             LocaliseFormat(Key::TORVEX_PASS_REWARDS_NUMBERING, Pass().GetCurrentPass()->version));
     SetActive(m_nextLevelContainer, level < Pass().GetPassLevelAmount());
-    SetText(m_cpRequirementText, Format("{0}/{1}", Pass().GetLevelAdjustedPoints(),
-                                        Pass().GetLevelAdjustedPointsLimit(level + 1)));
+    SetText(m_cpRequirementText, FormatNumber("{0:#,##0}/{1:#,##0}", Pass().GetLevelAdjustedPoints(),
+                                              Pass().GetLevelAdjustedPointsLimit(level + 1)));
     if (m_nextLevelCostText)
         m_nextLevelCostText->Show(Currency::Type::Gold, Pass().GetLevelCostToSkip(level + 1));
     if (m_offer) m_offer->Refresh();

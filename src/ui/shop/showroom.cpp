@@ -283,8 +283,7 @@ void ShopCarsSelectOverlay::UpdateCountdowns() {
     const DateTime date = *TryParseIso8601(m_selectedCarData->PurchasableDate);
     const bool isFar = (date - now).TotalSeconds() > 86'400;
     SetText(m_availableLabel, Localise(isFar ? Text::BUTTON_AVAILABLE : Text::BUTTON_AVAILABLE_IN));
-    SetText(m_availableValue,
-            isFar ? ToCultureShortString(date, Game::DefaultSystemCulture()) : ToLongString(date - now));
+    SetText(m_availableValue, isFar ? FormatDate(ToLocalTime(date)) : ToLongString(date - now));
 }
 
 }  // namespace torvex::game

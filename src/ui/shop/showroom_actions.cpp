@@ -1,5 +1,4 @@
 // What the showroom's buttons do.
-#include "core/letter_case.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/clubs/club_manager.h"
@@ -152,8 +151,7 @@ void ShopCarsSelectOverlay::OnCarPurchase() {
 
     const auto question = Make<ConfirmationPopupData>(
         Text::CONFIRM_PURCHASE_TITLE,
-        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), ToUpper(car.DisplayName)),
-        [self = Ref(this)] {
+        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), car.DisplayName), [self = Ref(this)] {
             if (self) self->CarPurchase();
         });
     question->m_confirmButtonLabel = Text::BUTTON_CONFIRM;

@@ -1,6 +1,5 @@
 #include "ui/smash_events/race_popup.h"
 
-#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/live_event_analytics.h"
@@ -119,7 +118,7 @@ void SmashEventRacePopup::SetupTitle() {
     for (const Ref<Graphic>& graphic : m_bottomPanelGradientArray) SetTint(graphic, colour);
     SetSprite(m_raceIconImage, SpritesPalette::GetRaceTypeSprite(RaceEventType::Smash));
     const Shared<SmashEvent> event = Event();
-    SetText(m_titleLabel, event ? ToUpper(event->name.value_or("")) : Localise(Key::SMASH_TITLE));
+    SetText(m_titleLabel, event ? event->name.value_or("") : Localise(Key::SMASH_TITLE));
 }
 
 void SmashEventRacePopup::SetupBasePrize() {
@@ -212,7 +211,7 @@ void SmashEventRacePopup::OnEventEnded(const Value& payload) {
 void SmashEventRacePopup::ShowEventEnded() const {
     const auto message =
         Make<MessagePopupData>(LocaliseFormat(Key::SMASH_RACE_UNAVAILABLE_AFTER_EVENT_END_POPUP_MESSAGE,
-                                              ToUpper(Event() ? Event()->name.value_or("") : "")),
+                                              Event() ? Event()->name.value_or("") : ""),
                                Key::BUTTON_OK);
     message->m_closeCallback = [race = Race()] {
         Navigation::GoToScreen(race->OpenContext == RaceEventOpenContext::EventHub

@@ -75,20 +75,8 @@ void TargetedAdsPopupCCPA::OnAnswered(bool isAccepted) {
 
 namespace {
 
-// As the device's culture writes it.
-std::string ShortDate(DateTime date) {
-    const std::string iso = date.ToIso(), culture = Game::DefaultSystemCulture();
-    const std::string year = iso.substr(0, 4), month = iso.substr(5, 2), day = iso.substr(8, 2);
-    const auto speaks = [&](const char* language) { return culture.starts_with(language); };
-    if (culture == "en" || culture == "en-US")
-        return Format("{0}/{1}/{2}", std::stoi(month), std::stoi(day), year);
-    if (speaks("de") || speaks("ru")) return day + "." + month + "." + year;
-    if (speaks("ja") || speaks("ko") || speaks("zh")) return year + "/" + month + "/" + day;
-    return day + "/" + month + "/" + year;
-}
-
 std::string SunsetWarning(DateTime sunset) {
-    return LocaliseFormat(LocalisationKeys::REGION_UNSUPPORTED_WARNING_MESSAGE, ShortDate(sunset));
+    return LocaliseFormat(LocalisationKeys::REGION_UNSUPPORTED_WARNING_MESSAGE, FormatDate(sunset));
 }
 
 Routine ShowBootPopups(std::string scene) {

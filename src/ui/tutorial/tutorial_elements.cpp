@@ -1,6 +1,5 @@
 #include "ui/tutorial/tutorial_elements.h"
 
-#include "core/letter_case.h"
 #include "engine/app/display.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_base.h"
@@ -128,7 +127,7 @@ std::string FTUEMessageElement::GetLocalisation(const FTUEStepMessageData& messa
 
 void FTUEMessageElement::RefreshData(const std::string& title, const std::vector<std::string>& messages,
                                      const std::string& characterImageName) {
-    SetText(m_titleText, ToUpper(title));
+    SetText(m_titleText, title);
     ShowMessages(messages);
     ShowCharacter(characterImageName);
 }

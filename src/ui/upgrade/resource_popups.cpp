@@ -74,9 +74,9 @@ void UpgradeScreenResourceItem::RefreshData(const Guid& resourceId, int32_t amou
     m_resourceItem->RefreshData(resource);
     SetVisible(m_resourceButton, isShort);
     SetText(m_nameLabel, resource ? DisplayNameOf(*resource) : "");
-    SetText(m_amountsLabel,
-            resource ? Format("{0}/{1}", m_need.owned, amountNeeded > 0 ? amountNeeded : resource->maxamount)
-                     : "");
+    SetText(m_amountsLabel, resource ? FormatNumber("{0:#,##0}/{1:#,##0}", m_need.owned,
+                                                    amountNeeded > 0 ? amountNeeded : resource->maxamount)
+                                     : "");
     SetTint(m_amountsLabel, isShort ? m_resourcesNeededLabelColor : m_enoughResourcesLabelColor);
     SetActive(m_addResourcePanel, isShort);
     SetActive(m_price, isShort && resource->purchasable);

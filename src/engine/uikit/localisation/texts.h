@@ -39,19 +39,26 @@ public:
 
 const std::string& Localise(LocalisationKeys key);  // empty when the language has no such text
 
-// A text that doesn't fit its values is shown as it is; the log names its key.
-std::string FillText(LocalisationKeys key, const std::string& text,
-                     std::initializer_list<FormatArgument> values);
-template <class... A>
-std::string LocaliseFormat(LocalisationKeys key, const A&... values) {
-    return FillText(key, Localise(key), {FormatArgument(values)...});
-}
-
 // Swaps comma and point where the player's language writes "1.234,5" for "1,234.5".
 std::string LocaliseNumber(std::string number);
 template <class... A>
 std::string FormatNumber(std::string_view format, const A&... values) {
     return LocaliseNumber(Format(format, values...));
+}
+
+// A text that doesn't fit its values is shown as it is; the log names its key.
+std::string FillText(LocalisationKeys key, const std::string& text,
+                     std::initializer_list<FormatArgument> values);
+// Numbers come as the player's language writes them: "1,500" or "1.500".
+template <class... A>
+std::string LocaliseFormat(LocalisationKeys key, const A&... values) {
+    const auto argument = []<class T>(const T& value) {
+        FormatArgument text(value);
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, char>)
+            text.value = FormatNumber("{0:#,##0.##}", value);
+        return text;
+    };
+    return FillText(key, Localise(key), {argument(values)...});
 }
 
 }  // namespace torvex

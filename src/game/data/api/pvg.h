@@ -182,7 +182,7 @@ inline const Endpoint<PvGBucketRequest, RaceHistoryResponse> PvGRaceHistory{
 inline const Endpoint<EventRequest, PvGRefillTicketsResponse> DebugPvGRefillTickets{
     Method::Post, "debug/api/game/pvg/refilltickets"};
 inline const Endpoint<PvGLeaderboardUpdateRequest, PvGLeaderboardUpdateResponse> DebugPvGLeaderboardUpdate{
-    Method::Post, "debug/api/game/live_events/leaderboard/update"};
+    Method::Post, "debug/api/game/events/leaderboard/update"};
 
 }  // namespace Api
 }  // namespace torvex::game
