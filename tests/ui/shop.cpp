@@ -54,7 +54,10 @@ protected:
         const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
         ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));
         ((*sheet()).*choice)();
-        EXPECT_TRUE(RunUntil([] { return !IsOpen(PopupNames::IAPBlockerPopup); }));
+        EXPECT_TRUE(RunUntil([this] {
+            if (IsOpen(PopupNames::IAPBlockerPopup)) m_outcome = TextAt("IAPBlockerPopup/Text");
+            return !IsOpen(PopupNames::IAPBlockerPopup);
+        }));
         Run(1);
     }
     void MoveClockTo(DateTime time) {
@@ -63,6 +66,8 @@ protected:
         RunUntil([&] { return !request.IsWaiting(); });
         Run(1.5);
     }
+
+    std::string m_outcome;  // what the blocker said last
 };
 
 TEST(ShopPacks, TheWindowBeginsAtTheSmallestPackThatCovers) {
@@ -150,6 +155,7 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
                  : choice == &StoreSheet::OnPayLater             ? "torvex_racing_cash_3"
                                                                  : "torvex_racing_cash_1");
             AnswerStore(choice);
+            if (choice == &StoreSheet::OnBuy) EXPECT_EQ(m_outcome, "Here you are: 12,000 cash");
         }
         open("no such product");
         Run(1);

@@ -57,6 +57,7 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"poster 1", "ui_poster_1"},
                                                                 {"poster 2", "ui_poster_2"},
                                                                 {"poster 3", "ui_poster_3"},
+                                                                {"flight", "ui_flight"},
                                                                 {"car classes", "ui_classes"}};
     return pictures;
 }

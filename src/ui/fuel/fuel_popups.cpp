@@ -23,8 +23,8 @@ int MissingFuel() { return Game::FuelManager()->MaxFuel() - Game::FuelManager()-
 }  // namespace
 
 DESCRIBE(FuelOffers, Component) {
-    FIELDS(m_fuelAmountLabel, m_nextFuelLabel, m_watchTitleLabel, m_watchAmountLabel, m_watchButton,
-           m_fillAllButton, m_fillAllPrice);
+    FIELDS(m_fuelCircle, m_fuelAmountLabel, m_nextFuelLabel, m_watchTitleLabel, m_watchAmountLabel,
+           m_watchButton, m_fillAllButton, m_fillAllPrice);
     OPERATIONS(OnWatchToEarnButtonClicked, OnFillAllButtonClicked);
 }
 DESCRIBE(OutOfFuelPopup, VantorScreenBase) {
@@ -54,6 +54,8 @@ void FuelOffers::UpdateLabels() {
     const FuelManager& fuel = *Game::FuelManager();
     const int seconds = ToInt32(fuel.GetTimeUntilNextFuel().TotalSeconds());
     SetText(m_fuelAmountLabel, Format("{0}/{1}", fuel.FuelRemaining(), fuel.MaxFuel()));
+    if (m_fuelCircle && fuel.MaxFuel() > 0)
+        m_fuelCircle->SetFill(static_cast<float>(fuel.FuelRemaining()) / static_cast<float>(fuel.MaxFuel()));
     SetText(m_nextFuelLabel, MissingFuel() <= 0
                                  ? Localise(Text::FUEL_FULL)
                                  : LocaliseFormat(Text::FUEL_POPUP_NEXT_FUEL_IN,

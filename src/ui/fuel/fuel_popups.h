@@ -26,6 +26,7 @@ private:
 
     Ref<VantorScreenBase> m_popup;  // closes once the fuel has come
     Ref<Label> m_fuelAmountLabel, m_nextFuelLabel, m_watchTitleLabel, m_watchAmountLabel;
+    Ref<Image> m_fuelCircle;  // as full as the tank
     Ref<Control> m_watchButton, m_fillAllButton;
     Ref<Amount> m_fillAllPrice;
     double m_nextUpdateTime = 0;  // real time

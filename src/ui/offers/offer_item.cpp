@@ -1,6 +1,5 @@
 #include "ui/offers/offer_item.h"
 
-#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/render/particles.h"
 #include "engine/uikit/control.h"
@@ -139,7 +138,7 @@ void OfferItem::RefreshInfoLayout() {
     const auto tint = [](const auto& widget, const Shared<ColorDto>& colour) {
         if (colour) SetTint(widget, *colour);
     };
-    if (!m_offer->name.value_or("").empty()) SetText(m_titleText, ToUpper(*m_offer->name));
+    if (!m_offer->name.value_or("").empty()) SetText(m_titleText, *m_offer->name);
     tint(m_titleText, m_offer->nameColor);
     const std::string tag = m_offer->optionalText.value_or("");
     SetActive(m_tagBackground, !tag.empty());

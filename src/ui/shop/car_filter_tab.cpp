@@ -1,6 +1,7 @@
 #include "ui/shop/car_filter_tab.h"
 
 #include "core/motion.h"
+#include "core/time_text.h"
 #include "engine/uikit/scroll_view.h"
 #include "engine/uikit/widgets/ui_tag.h"
 #include "game/base/game.h"
@@ -21,7 +22,7 @@ using StoreCars = ShopCarsSelectData;
 
 DESCRIBE(ShopFilterTile, Component) {
     FIELDS(m_tier, m_carClass, m_manufacturer, m_carModelNames, m_imageName, m_image, m_icon, m_label,
-           m_frameColour);
+           m_newBannerImage, m_frameColour);
     OPERATIONS(OnClicked);
 }
 DESCRIBE(CarOfTheDayElement, Component) {
@@ -29,7 +30,7 @@ DESCRIBE(CarOfTheDayElement, Component) {
     OPERATIONS(OnCarPressed);
 }
 DESCRIBE(ShopCarsFilterOverlay, VantorScreenBase) {
-    FIELDS(m_advice, m_carOfTheDayElement, m_featureTiles, m_manufacturersParent, m_scrollView);
+    FIELDS(m_advice, m_carOfTheDayElement, m_highlights, m_featureTiles, m_manufacturersParent, m_scrollView);
 }
 
 bool HasChosenStarterCar() {
@@ -43,8 +44,19 @@ bool IsInTracksAndLapsShopIntroduction() {
 
 // ---------------------------------------------------------------- tiles
 
+namespace {
+
+bool HasJustCome(const Shared<CarData>& car) {
+    const auto date = TryParseIso8601(car->PurchasableDate);
+    const Duration age = date ? Game::ServerUtcDateTime() - *date : Duration();
+    return age > Duration() && age < Duration(7 * SingleDay.Ticks());
+}
+
+}  // namespace
+
 void ShopFilterTile::Setup() {
     LoadPicture(m_image, m_imageName, ScreenImageFlags::Shop);
+    if (m_newBannerImage) SetActive(m_newBannerImage, std::ranges::any_of(Cars(), HasJustCome));
     const Ref<UITag> tag = Find<UITag>();
     if (m_tier > 0) {
         SetSprite(m_icon, SpritesPalette::GetTierSprite(m_tier));
@@ -140,9 +152,10 @@ void ShopCarsFilterOverlay::RefreshContent(const Value& payload) {
     const bool isInTutorial = !HasChosenStarterCar() || IsInTracksAndLapsShopIntroduction();
     SetActive(m_advice, HasChosenStarterCar());
     SetText(m_advice, Localise(Advice()));
-    SetActive(m_carOfTheDayElement, HasChosenStarterCar());
-    if (HasChosenStarterCar()) m_carOfTheDayElement->Refresh();
-    for (const Ref<ShopFilterTile>& tile : m_featureTiles->FindAllInChildren<ShopFilterTile>()) tile->Setup();
+    SetActive(m_highlights, !isInTutorial);
+    if (!isInTutorial) m_carOfTheDayElement->Refresh();
+    for (const Ref<Node>& tiles : {m_highlights, m_featureTiles})
+        for (const Ref<ShopFilterTile>& tile : tiles->FindAllInChildren<ShopFilterTile>()) tile->Setup();
 
     std::map<std::string, Manufacturer> makers;  // by name
     for (const Shared<CarData>& car : StoreCars::GetValidatedUnsortedStoreCars())

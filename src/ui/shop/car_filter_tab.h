@@ -31,6 +31,7 @@ private:
     std::string m_imageName;
     Ref<Image> m_image, m_icon;
     Ref<Label> m_label;
+    Ref<Node> m_newBannerImage;  // for a week after one of the cars has come to the shop
     Ref<FrameColour> m_frameColour;
 };
 
@@ -61,6 +62,7 @@ private:
 
     Ref<Label> m_advice;  // which car the player could do with
     Ref<CarOfTheDayElement> m_carOfTheDayElement;
+    Ref<Node> m_highlights;  // the car of the day and the large tile; not in the tutorial
     Ref<Node> m_featureTiles, m_manufacturersParent;
     Ref<ScrollView> m_scrollView;
 };

@@ -13,11 +13,14 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/item_icons.h"
+#include "ui/upgrade/part_toggles.h"
 
 namespace torvex::game {
 namespace {
 
 using Text = LocalisationKeys;
+
+constexpr float k_resourceTypeImageAlpha = 0.15f;
 
 Shared<ResourceShopConfirmationPopupData> PurchaseOf(const ResourceShopData& offer) {
     const auto purchase = Make<ResourceShopConfirmationPopupData>();
@@ -30,7 +33,8 @@ Shared<ResourceShopConfirmationPopupData> PurchaseOf(const ResourceShopData& off
 }  // namespace
 
 DESCRIBE(ShopScreenResourceItem, Component) {
-    FIELDS(m_resourceItem, m_name, m_title, m_level, m_owned, m_stock, m_button, m_price, m_frameColour);
+    FIELDS(m_resourceItem, m_resourceTypeImage, m_name, m_title, m_level, m_owned, m_stock, m_button, m_price,
+           m_frameColour);
     OPERATIONS(OnResourceItemPressed);
 }
 DESCRIBE(ShopResourcesOverlay, VantorScreenBase) {
@@ -70,9 +74,6 @@ void ShopResourcesOverlay::RefreshShopResources() {
 }
 
 void ShopScreenResourceItem::RefreshData(const Shared<ResourceShopData>& offer) {
-    static constexpr Text kPartNames[] = {Text::CAR_UPGRADE_INTAKE,  Text::CAR_UPGRADE_EXHAUST,
-                                          Text::CAR_UPGRADE_ENGINE,  Text::CAR_UPGRADE_BOOST,
-                                          Text::CAR_UPGRADE_GEARBOX, Text::CAR_UPGRADE_TYRES};
     const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(offer->resourceId);
     if (!resource) return;
     m_offer = offer;
@@ -82,11 +83,12 @@ void ShopScreenResourceItem::RefreshData(const Shared<ResourceShopData>& offer) 
     const bool canBuy = owned < resource->maxamount && stock > 0;
     m_resourceItem->RefreshData(resource);
     SetText(m_name, DisplayNameOf(*resource));
-    SetText(m_title, LocaliseFormat(Text::SHOP_RESOURCE_TYPE,
-                                    Localise(kPartNames[static_cast<int>(resource->carupgradetype)])));
+    SetText(m_title, LocaliseFormat(Text::SHOP_RESOURCE_TYPE, NameOfPart(resource->carupgradetype)));
+    LoadPicture(m_resourceTypeImage, PictureOfPart(resource->carupgradetype), ScreenImageFlags::Upgrades,
+                Colour::kWhite.WithAlpha(k_resourceTypeImageAlpha));
     SetText(m_level, LocaliseFormat(Text::SHOP_RESOURCE_LEVEL, resource->category + 1));
-    SetText(m_owned,
-            LocaliseFormat(Text::CAR_UPGRADE_AUGMENTS_OWNED, Format("{0}/{1}", owned, resource->maxamount)));
+    SetText(m_owned, LocaliseFormat(Text::CAR_UPGRADE_AUGMENTS_OWNED,
+                                    FormatNumber("{0:#,##0}/{1:#,##0}", owned, resource->maxamount)));
     SetText(m_stock, LocaliseFormat(Text::SHOP_RESOURCE_STOCK_REMAINING, stock));
     SetInteractable(m_button, canBuy);
     const auto rarity =

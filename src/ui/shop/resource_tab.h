@@ -23,6 +23,7 @@ public:
 
 private:
     Ref<ResourceItem> m_resourceItem;
+    Ref<Image> m_resourceTypeImage;  // faint: the part of the car that it improves
     Ref<Label> m_name, m_title, m_level, m_owned, m_stock;
     Ref<Control> m_button;
     Ref<Amount> m_price;

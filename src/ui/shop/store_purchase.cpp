@@ -15,6 +15,17 @@ namespace torvex::game {
 
 using Text = LocalisationKeys;
 
+namespace {
+
+// As the store calls it; empty for what it doesn't know.
+std::string NameOfProduct(const std::string& id) {
+    const auto product = id.empty() ? nullptr : IAPManager::GetIAP(id);
+    if (!product) return "";
+    return product->m_sTitle.empty() ? product->m_sGameItem : product->m_sTitle;
+}
+
+}  // namespace
+
 DESCRIBE(IAPBlockerPopup, VantorScreenBase) {
     FIELDS(m_panelText, m_spinner, m_supportButton, m_autoDismissWait);
     OPERATIONS(OnSupportPressed);
@@ -44,12 +55,19 @@ void IAPBlockerPopup::RefreshContent(const Value& payload) {
 void IAPBlockerPopup::OnWillTransitionIn() {
     using enum GameEventCode;
     VantorPopupBase::OnWillTransitionIn();
-    SubscribeTo(IAP_PurchaseComplete, [this] { Dismiss(Text::PURCHASE_COMPLETE, m_autoDismissWait); });
-    SubscribeTo(IAP_PurchaseRestored, [this] { Dismiss(Text::PURCHASE_RESTORED, m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseComplete, [this](const Value& payload) {
+        const std::string product = NameOfProduct(payload.If<std::string>().value_or(""));
+        Dismiss(product.empty() ? Localise(Text::PURCHASE_COMPLETE)
+                                : LocaliseFormat(Parse<Text>("PURCHASE_COMPLETE_PRODUCT"), product),
+                m_autoDismissWait);
+    });
+    SubscribeTo(IAP_PurchaseRestored,
+                [this] { Dismiss(Localise(Text::PURCHASE_RESTORED), m_autoDismissWait); });
     SubscribeTo(IAP_PurchaseFailed, [this] { DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait); });
     SubscribeTo(IAP_ValidationFailed,
                 [this] { DismissFailure(Text::PURCHASE_FAILED_TO_VALIDATE, 2 * m_autoDismissWait); });
-    SubscribeTo(IAP_PurchaseDeferred, [this] { Dismiss(Text::PURCHASE_DEFERRED, m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseDeferred,
+                [this] { Dismiss(Localise(Text::PURCHASE_DEFERRED), m_autoDismissWait); });
     for (const GameEventCode code : {IAP_PurchaseCancelled, IAP_RestoreFinished, IAP_RestoreFailed})
         SubscribeTo(code, [this] { Close(); });
 }
@@ -63,8 +81,8 @@ void IAPBlockerPopup::OnHasTransitionedIn() {
         DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait);
 }
 
-void IAPBlockerPopup::Dismiss(Text outcome, float seconds) {
-    SetText(m_panelText, Localise(outcome));
+void IAPBlockerPopup::Dismiss(const std::string& outcome, float seconds) {
+    SetText(m_panelText, outcome);
     if (m_spinner) m_spinner->StopSpinner();
     SetActive(m_spinner, false);
     m_dismissTimer = seconds;
@@ -74,7 +92,7 @@ void IAPBlockerPopup::DismissFailure(Text outcome, float seconds) {
     constexpr float kSecondsToPress = 8;
     const bool takesMail = VantorSupport::Exists() && VantorSupport::Get()->TakesMail();
     SetActive(m_supportButton, takesMail);
-    Dismiss(outcome, takesMail ? kSecondsToPress : seconds);
+    Dismiss(Localise(outcome), takesMail ? kSecondsToPress : seconds);
 }
 
 void IAPBlockerPopup::OnSupportPressed() {
@@ -138,9 +156,8 @@ void IAPDeferredCompletedPopup::RefreshContent(const Value& payload) {
 
     std::string lines;
     for (std::string id; std::getline(ids, id, ',');)
-        if (const auto product = id.empty() ? nullptr : IAPManager::GetIAP(id))
-            lines += (lines.empty() ? "" : "\n") +
-                     (product->m_sTitle.empty() ? product->m_sGameItem : product->m_sTitle);
+        if (const std::string name = NameOfProduct(id); !name.empty())
+            lines += (lines.empty() ? "" : "\n") + name;
     SetText(m_products, lines);
 }
 

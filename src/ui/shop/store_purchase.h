@@ -70,7 +70,7 @@ public:
     void OnSupportPressed();
 
 private:
-    void Dismiss(LocalisationKeys outcome, float seconds);
+    void Dismiss(const std::string& outcome, float seconds);
     void DismissFailure(LocalisationKeys outcome, float seconds);  // offers to write to the support
 
     Ref<Label> m_panelText;
