@@ -28,7 +28,7 @@ TEST_F(RaceOnScreen, AppearsWithTheStart) {
     EventRouter::Route(VantorUIEventCode::RefreshContent);  // as after a change of language
     EXPECT_EQ(display->CanvasGroup()->Alpha(), 1);
     EXPECT_EQ(TextAt("HUD/Position/Number"), "3");
-    EXPECT_EQ(TextAt("HUD/Position/Roundel/Field/Total"), "/3");
+    EXPECT_EQ(TextAt("HUD/Position/Roundel/Total"), "/3");
     EXPECT_EQ(TextAt("HUD/Facts/Lap/Number") + TextAt("HUD/Facts/Lap/Total"), "1/3");
     const Ref<CanvasGroup> objective = display->FindNode("Intro/Top")->Find<CanvasGroup>();
     RunFor(1);

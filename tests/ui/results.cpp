@@ -352,6 +352,8 @@ TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
     const auto paid = Make<RaceEventRewardBreakdown>();
     paid->clubPoints = 100;
     Finish(true, paid);
+    EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Amount"), "0") << "it counts up";
+    Run(2);
     EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Amount"), "60");
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
                        List<Value>{List<Shared<Prizes>>{Make<Prizes>()}});

@@ -1,14 +1,25 @@
 // Developer pages: adverts' rewards without an advert and beyond their limits, and the question about targeted ones.
 #include "core/time_text.h"
+#include "engine/app/window.h"
 #include "game/base/game.h"
 #include "game/shop/rewarded_ads_manager.h"
+#include "platform/device/vantor_core.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/startup/boot_popups.h"
 
 namespace torvex::game {
 namespace {
 
+void ShowAdvertisingIdentifier() {
+    const std::string identifier = VantorCore::AdvertisingIdentifier();
+    Gui::Label("Advertising identifier: " + (identifier.empty() ? "N/A" : identifier));
+    if (!identifier.empty() && Gui::Button("Copy to the clipboard.", Width(350)))
+        Window::SetClipboard(identifier);
+}
+
 void RenderDebugPanel() {
+    ShowAdvertisingIdentifier();
+
     using enum RewardedAdsManager::RewardType;
     const Ref<RewardedAdsManager> ads = Game::Exists() ? Game::RewardedAdsManager() : nullptr;
     if (!ads || !ads->GetRewaredAdForType(Fuel)) return Gui::Label("No server response received yet...");

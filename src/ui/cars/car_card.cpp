@@ -142,6 +142,13 @@ void CarSelectElement::UseCarImage(const Shared<Sprite>& sprite) {
     m_carImage->SetTint(Colour::kWhite);
 }
 
+void CarSelectElement::ShowPhotograph(const Shared<Sprite>& photograph, const std::string& upperLine,
+                                      const std::string& name) {
+    RefreshData(Shared<game::CarData>(), photograph);
+    SetText(m_makerName, upperLine);
+    SetText(m_carName, name);
+}
+
 void CarSelectElement::RefreshPP() {
     SetVisible(m_carPPIcon, m_userCar != nullptr);
     if (!m_carData) return SetText(m_carPP, "");
@@ -191,12 +198,11 @@ void CarSelectElement::RefreshFusionPoints() {
                          : points == 1 ? Key::CAR_FUSION_POINTS_SINGLE_LABEL
                                        : Key::CAR_FUSION_POINTS_MULTIPLE_LABEL;
     SetText(m_fusionPointsLabel,
-            m_showLongFusionPointsLabel ? LocaliseFormat(sentence, points) : std::to_string(points));
+            m_showLongFusionPointsLabel ? LocaliseFormat(sentence, points) : FormatAmount(points));
 }
 
-// A countdown needs its room.
 void CarSelectElement::RefreshBonusClubPoints() {
-    if (m_bonusClubPoints) m_bonusClubPoints->Show(m_nextTimerTick ? nullptr : m_carData);
+    if (m_bonusClubPoints) m_bonusClubPoints->Show(m_carData);
 }
 
 void ClubPointsBonus::Show(const Shared<CarData>& car) {
@@ -270,7 +276,6 @@ void CarSelectElement::OnUpdate() {
     UpdateUpgradingState();
     OnCarFusionStateChanged();
     RefreshPP();  // an upgrade may be done
-    RefreshBonusClubPoints();
 }
 
 void CarAvailabilityElement::RefreshData(const CarData& car) {

@@ -51,6 +51,9 @@ public:
                      bool hideCarImage = false);
     void SetUserCar(const Shared<game::UserCar>& userCar);  // redraws nothing
     void UseCarImage(const Shared<Sprite>& sprite);
+    // A photograph that stands for something else than the car itself, with two lines in place of maker and model.
+    void ShowPhotograph(const Shared<Sprite>& photograph, const std::string& upperLine,
+                        const std::string& name);
 
     const Shared<game::UserCar>& UserCar() const { return m_userCar; }  // none for a catalogue car
     const Shared<game::CarData>& CarData() const { return m_carData; }

@@ -83,8 +83,10 @@ void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown)
         add(RewardType::XP, breakdown->xp + breakdown->xpForPoints, true);
         add(RewardType::ClubPoints, clubPoints, clubs.IsUserInClub() && isSeasonOn);
     }
-    FillRows(m_raceRewardRowArray, rewards,
-             [](RewardItem& card, const auto& reward) { card.RefreshData(reward); });
+    FillRows(m_raceRewardRowArray, rewards, [](RewardItem& card, const auto& reward) {
+        card.RefreshData(reward);
+        card.CountUp();
+    });
     SetActive(m_noSeasonActiveCard, breakdown && clubs.IsUserInClub() && !isSeasonOn && clubPoints == 0);
     if (m_clubBadge && clubs.UserClub()) m_clubBadge->RefreshData(clubs.UserClub()->Club);
     SetActive(m_levelBar, breakdown != nullptr);

@@ -288,7 +288,7 @@ void ResultScreen::OnOpponentFinishedRace() {
     const auto* record = race->GetCarFinishingRecord(race->RivalAICar);
     if (!record || !m_firstPosition || !m_secondPosition) return;
     m_firstPosition->RefreshPlayerDeltaTime(race->RaceDuration, record->Time);
-    m_secondPosition->ReceiveDelayedOpponentFinishingRecord(record->Time);
+    m_secondPosition->ReceiveDelayedOpponentFinishingRecord(record->Time, race->RivalAICarSprite);
 }
 
 void ResultScreen::SkipAnim() {
@@ -296,6 +296,8 @@ void ResultScreen::SkipAnim() {
     for (const Ref<RaceResultsPointsElement>& row : m_torvexPointsElementArray)
         if (row) row->SkipAnimation();
     if (m_totalPoints) m_totalPoints->Finish();
+    for (const Ref<RewardItem>& card : m_raceRewardRowArray)
+        if (card && card->GetNode()->IsActive()) card->FinishCounting();
     if (m_levelBar) m_levelBar->SkipAnimation();
     if (m_smashResults) m_smashResults->SkipAnimation();
 }

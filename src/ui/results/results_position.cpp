@@ -65,14 +65,16 @@ void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car,
                                                      int position, const std::string& name,
                                                      std::optional<float> time) {
     RefreshImmediateData(false, position, pp, name, car);
-    SetActive(m_stillRacing, !carPicture || !time);
-    if (m_image) {
-        CarImageLoader::Of(m_image).DeregisterAndClear();  // the row may have been the player's
-        m_image->SetSprite(carPicture);
-        m_image->SetTint(Colour::kWhite.WithAlpha(carPicture && time ? 1 : 0));
-    }
+    if (m_image) CarImageLoader::Of(m_image).DeregisterAndClear();  // the row may have been the player's
+    ShowOpponentsCar(time ? carPicture : nullptr);
     ShowTime(time);
     SetActive(m_deltaTime, false);
+}
+
+void RaceResultsPositionElement::ShowOpponentsCar(const Shared<Sprite>& picture) {
+    SetActive(m_stillRacing, !picture);
+    SetSprite(m_image, picture);
+    SetTint(m_image, Colour::kWhite.WithAlpha(picture ? 1 : 0));
 }
 
 void RaceResultsPositionElement::ShowOpponentPicture(const Shared<RaceEventPayload>& race) {
@@ -91,6 +93,10 @@ void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float 
     SetTint(m_deltaTime, difference > 0 ? m_behindColour : m_aheadColour);
 }
 
-void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time) { ShowTime(time); }
+void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time,
+                                                                       const Shared<Sprite>& carPicture) {
+    ShowTime(time);
+    ShowOpponentsCar(carPicture);
+}
 
 }  // namespace torvex::game

@@ -25,12 +25,13 @@ public:
     void ShowOpponentPicture(const Shared<RaceEventPayload>& race);
     // How far the player was ahead, or behind; both in seconds.
     void RefreshPlayerDeltaTime(float playerTime, float opponentTime);
-    void ReceiveDelayedOpponentFinishingRecord(float time);
+    void ReceiveDelayedOpponentFinishingRecord(float time, const Shared<Sprite>& carPicture);
 
 private:
     void RefreshImmediateData(bool isPlayer, int position, int32_t pp, const std::string& name,
                               const Shared<CarData>& car);
     void ShowTime(std::optional<float> time);
+    void ShowOpponentsCar(const Shared<Sprite>& picture);  // none while he is still on the road
 
     Ref<Label> m_position, m_PP, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;

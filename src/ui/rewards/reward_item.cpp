@@ -8,6 +8,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/hub/car_image_capture_load_queue.h"
 #include "ui/cars/car_card.h"
+#include "ui/kit/number_ticker.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/item_icons.h"
@@ -130,9 +131,9 @@ DESCRIBE(RewardItem, Component) {
     FIELDS(m_panel, m_highlightPanel, m_itemPanel, m_hiddenRewardPanel, m_hiddenRewardImage,
            m_hiddenRewardCarImageName, m_highlightImage, m_spotlightImage, m_backgroundImage,
            m_rewardTypeText, m_rewardTypeUpperCase, m_carItemPanel);
-    FIELDS(m_itemAmountPanel, m_itemAmountIcon, m_itemAmountText, m_singleImageLayout, m_resourceImageLayout,
-           m_augmentImageLayout, m_customisationImageLayout, m_fusionCreditsLayout, m_augmentShowOnlyTierName,
-           m_customisationUseCarPanel);
+    FIELDS(m_itemAmountPanel, m_itemAmountIcon, m_itemAmountText, m_itemAmountTicker, m_singleImageLayout,
+           m_resourceImageLayout, m_augmentImageLayout, m_customisationImageLayout, m_fusionCreditsLayout,
+           m_augmentShowOnlyTierName, m_customisationUseCarPanel);
 }
 
 void RewardItem::RefreshData(const Shared<RewardItemData>& reward, const Options& options) {
@@ -263,28 +264,36 @@ void RewardItem::RefreshCustomisationData() {
 
     const CustomisationItemInfo item(key);
     SetText(m_rewardTypeText, Localise(item.CustomizationTypeKey));
-    if (m_customisationUseCarPanel) return SetCustomizationPreview(item);
+    if (m_customisationUseCarPanel && item.CarData) return SetCustomizationPreview(item);
+    ShowCustomisation(item);
+}
 
+void RewardItem::ShowCustomisation(const CustomisationItemInfo& item) {
+    SetActive(m_itemPanel, true);
     SetActive(m_customisationImageLayout, true);
     if (m_customisationImageLayout) m_customisationImageLayout->RefreshData(&item);
     Paint(Palette::GetColour(Tint::Customisation), SpritesPalette::GetSprite(Icon::RewardItemBackgroundGrey));
 }
 
+// Without a photograph it is shown like on a small card.
 void RewardItem::SetCustomizationPreview(const CustomisationItemInfo& item) {
-    SetActive(m_itemPanel, false);
-    if (!item.CarData) return;
-    PaintForTier(item.CarData->Tier);
     const Shared<CarVariant> variant = VariantWearing(item);
-    if (!variant) return;
+    if (!variant) return ShowCustomisation(item);
 
-    const auto receive = [self = Ref(this), reward = m_rewardData,
-                          car = item.CarData](const Shared<Texture>& capture) {
+    SetActive(m_itemPanel, false);
+    PaintForTier(item.CarData->Tier);
+    const auto receive = [self = Ref(this), reward = m_rewardData, item](const Shared<Texture>& capture) {
         if (!self || self->m_rewardData != reward) return;
-        if (!capture) return Debug::LogError("Failed to capture Customization preview");
+        if (!capture) {
+            Debug::LogWarning("Failed to capture Customization preview");
+            return self->ShowCustomisation(item);
+        }
+        if (!self->m_carItemPanel) return;
         SetActive(self->m_carItemPanel, true);
-        if (self->m_carItemPanel) self->m_carItemPanel->RefreshData(car, Sprite::Of(capture));
+        self->m_carItemPanel->ShowPhotograph(Sprite::Of(capture), Localise(item.OfferCustomizationTypeKey),
+                                             item.CarData->DisplayName);
     };
-    Game::CarImageCaptureLoadQueue()->Queue(item.CarData, variant, ImageSize::Thumb, receive);
+    Game::CarImageCaptureLoadQueue()->Queue(item.CarData, variant, ImageSize::Panel, receive);
 }
 
 void RewardItem::ShowAmount(bool isCount, const Shared<Sprite>& icon) {
@@ -292,6 +301,13 @@ void RewardItem::ShowAmount(bool isCount, const Shared<Sprite>& icon) {
     SetText(m_itemAmountText, (isCount ? "x" : "") + LocaliseNumber(m_rewardData->ValueString()));
     SetActive(m_itemAmountIcon, icon != nullptr);
     SetSprite(m_itemAmountIcon, icon);
+}
+
+void RewardItem::CountUp() {
+    if (m_itemAmountTicker && m_rewardData) m_itemAmountTicker->RefreshData(m_rewardData->m_value0);
+}
+void RewardItem::FinishCounting() {
+    if (m_itemAmountTicker) m_itemAmountTicker->Finish();
 }
 
 void RewardItem::ShowItemName(const std::string& name) {

@@ -12,6 +12,7 @@ class AugmentItem;
 class CarSelectElement;
 class CustomisationItem;
 class FusionCreditsElement;
+class NumberTicker;
 class ResourceItem;
 struct CarData;
 struct CustomisationItemInfo;
@@ -37,6 +38,10 @@ public:
         RefreshData(reward, {});
     }  // none hides the card
 
+    // The amount of money or experience, from 0.
+    void CountUp();
+    void FinishCounting();
+
     const Shared<RewardItemData>& RewardData() const { return m_rewardData; }
     const Colour& RewardColour() const { return m_colour; }
     static const char* CashImageName(int32_t value, int32_t lowest, int32_t highest);
@@ -49,6 +54,7 @@ private:
     void RefreshAugmentData();
     void RefreshFusionCreditsData();
     void RefreshCustomisationData();
+    void ShowCustomisation(const CustomisationItemInfo& item);
     void SetCustomizationPreview(const CustomisationItemInfo& item);
     void ShowAmount(bool isCount, const Shared<Sprite>& icon = nullptr);
     void ShowItemName(const std::string& name);
@@ -65,6 +71,7 @@ private:
     Ref<Node> m_itemAmountPanel;
     Ref<Image> m_itemAmountIcon;
     Ref<Label> m_itemAmountText;
+    Ref<NumberTicker> m_itemAmountTicker;
 
     // One of these is in use.
     Ref<Image> m_singleImageLayout;

@@ -1,6 +1,5 @@
 #include "ui/rewards/rewards_popups.h"
 
-#include "core/letter_case.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/player/user_profile_manager.h"
@@ -133,7 +132,7 @@ void LevelUpRewardItem::Init(const std::string& picture, const std::string& text
 
 void RefundedResourceItem::RefreshData(const Shared<UpgradeResourcesData>& resource, int32_t cashRefund) {
     if (m_resourceItem) m_resourceItem->RefreshData(resource);
-    SetText(m_resourceName, ToUpper(DisplayNameOf(*resource)));
+    SetText(m_resourceName, DisplayNameOf(*resource));
     SetText(m_cashRefund, FormatAmount(cashRefund));
 }
 
@@ -168,7 +167,7 @@ void RefundedResourcesPopup::Close() {
 void ConvertedClubPointsPopup::RefreshContent(const Value& payload) {
     if (!IsOpening(payload)) return;
     BlurredPopupBase::RefreshContent(payload);
-    if (m_popupData) SetText(m_cashAwardedLabel, std::to_string(m_popupData->CashAwarded));
+    if (m_popupData) SetText(m_cashAwardedLabel, FormatAmount(m_popupData->CashAwarded));
 }
 
 void ConvertedClubPointsPopup::Close() {
