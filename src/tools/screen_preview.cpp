@@ -272,15 +272,17 @@ Routine ScreenPreview::Open(Sample sample) {
     else
         GoToScreen(name.As<ScreenNames>(), data);
 
-    const auto isInSight = [name] {
-        const Ref<VantorScreenBase> screen = InstanceOf(name);
+    const auto isInSight = [](const Value& wanted) {
+        const Ref<VantorScreenBase> screen = InstanceOf(wanted);
         return screen && screen->IsOpen() && (!screen->CanvasGroup() || screen->CanvasGroup()->Alpha() >= 1);
     };
-    co_await UntilOrTimeout(isInSight, 10);
+    co_await UntilOrTimeout([=] { return isInSight(name); }, 10);
     co_await RealSeconds(0.1);  // a new screen is opaque until its animator has run
-    co_await UntilOrTimeout(isInSight, 10);
-    m_shown = isInSight() ? InstanceOf(name) : nullptr;
+    co_await UntilOrTimeout([=] { return isInSight(name); }, 10);
+    m_shown = isInSight(name) ? InstanceOf(name) : nullptr;
     if (m_shown && sample.then) sample.then();
+    if (sample.opens != PopupNames::None)
+        co_await UntilOrTimeout([=] { return isInSight(sample.opens); }, 10);
     co_await NextFrame();
     co_await UntilOrTimeout([] { return ScreenManager::Get()->AllAssetsLoaded(); });  // it may open a popup
     co_await RealSeconds(1);

@@ -304,7 +304,12 @@ TEST_F(Shop, ACarThatAnEventPaysLeadsThere) {
 }
 
 TEST_F(Shop, ACarOfTheCratesLeadsThereAndTheWayBackToIt) {
-    Open("veteran", "ShopScreen.prize");
+    Open("veteran", "ShopScreen.showroom");
+    const auto cars = ShopCarsSelectData::GetValidatedSortedStoreCarsByTier(2);
+    const auto dunlin = std::ranges::find(cars, StoreCar("Tarn_Dunlin"));
+    Navigation::OpenOverlay(OverlayNames::ShopCarsSelectOverlay,
+                            Make<ShopCarsSelectData>(cars, static_cast<int32_t>(dunlin - cars.begin())));
+    Run(1);
     const auto isOpen = [](OverlayNames tab) { return ScreenManager::Get()->IsOverlayOpen(tab); };
     for (const char* visit : {"first", "second"}) {
         SCOPED_TRACE(visit);

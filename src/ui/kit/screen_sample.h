@@ -27,6 +27,7 @@ public:
         std::function<Value()> data;  // what it is opened with
         std::function<void()> open;   // instead, where the game has its own way to open it
         std::function<void()> then;   // once it is open: brings it into the state to be shown
+        PopupNames opens = PopupNames::None;  // what it opens by itself, and what belongs into its picture
     };
 
     explicit ScreenSample(std::function<Setup()> make) { Makers().push_back(std::move(make)); }

@@ -41,7 +41,9 @@ Value SamplePrizes() {
     return data;
 }
 
-const ScreenSample kSample({.name = ScreenNames::BonusRewardsScreen, .data = SamplePrizes});
+const ScreenSample kSample({.name = ScreenNames::BonusRewardsScreen,
+                            .data = SamplePrizes,
+                            .opens = PopupNames::RewardsPopup});
 
 }  // namespace
 

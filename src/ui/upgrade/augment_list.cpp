@@ -11,7 +11,8 @@
 namespace torvex::game {
 
 DESCRIBE(AugmentCell, Component) {
-    FIELDS(m_element, m_picture, m_augment, m_nameText, m_effectText, m_amountText, m_equipped, m_allEquipped);
+    FIELDS(m_element, m_picture, m_augment, m_nameText, m_effectText, m_amountText, m_equipped,
+           m_allEquipped);
     OPERATIONS(OnClick);
 }
 DESCRIBE(InventoryAugmentsScrollRect, VantorScrollRect) {}
@@ -41,6 +42,18 @@ void AddAugmentRows(std::vector<AugmentRow>& rows, Manufacturer maker, const Aug
             if (row == rows.size()) rows.emplace_back();
             rows[row].cells[column] = augment;
         }
+    }
+}
+
+void AddDenseAugmentRows(std::vector<AugmentRow>& rows, Manufacturer maker, const AugmentsList& augments) {
+    if (augments.IsEmpty()) return;
+    std::vector<Shared<UpgradeAugmentsData>> sorted(augments.begin(), augments.end());
+    std::ranges::stable_sort(sorted, std::greater(), &UpgradeAugmentsData::category);
+    rows.push_back({maker});
+    for (size_t i = 0; i < sorted.size(); ++i) {
+        const size_t column = i % rows.back().cells.size();
+        if (column == 0) rows.emplace_back();
+        rows.back().cells[column] = sorted[i];
     }
 }
 

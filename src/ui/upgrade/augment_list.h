@@ -22,6 +22,8 @@ struct AugmentRow {
 };
 // A heading, rows of categories 5, 4 and 3 side by side, then rows of 2 and 1. Nothing for no augments.
 void AddAugmentRows(std::vector<AugmentRow>& rows, Manufacturer maker, const AugmentsList& augments);
+// A heading and the same without gaps, the best first.
+void AddDenseAugmentRows(std::vector<AugmentRow>& rows, Manufacturer maker, const AugmentsList& augments);
 
 // One kind of augment with the player's copies. A tap sells some, unless the list wants to be told.
 class AugmentCell : public Component {

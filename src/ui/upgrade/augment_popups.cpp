@@ -39,7 +39,7 @@ void InstallAugmentPopup::RefreshContent(const Value& payload) {
         for (const Shared<InventoryAugment>& kind : kinds)
             if (const auto augment = CarUpgradesDatabase::GetAugment(kind->augmentGUID))
                 augments.Add(augment);
-        AddAugmentRows(rows, maker, augments);
+        AddDenseAugmentRows(rows, maker, augments);
     }
     m_scrollRect->Init(std::move(rows), m_popupData->m_equipCallback);
 }
