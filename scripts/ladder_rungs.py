@@ -1,86 +1,96 @@
-"""ladder_rungs.py: gives the opponents of live ladders their upgrades and PP, so that each rung is a little harder.
+"""ladder_rungs.py GAME [WORD…]: makes each rung of a live ladder a little harder than the one before.
 
-A computer drives some tracks much better than people do, and others worse. How much so follows from the races that
-race_trials.py has tuned there. Run this after it, or after a change of LadderEvents or LadderRungs.
+It drives the rungs of all ladders, or of those whose names hold a word, as race_trials.py drives the races of the map. From
+that it gives their opponents upgrades, and the PP that the difficulty follows from. Run it after a change of LadderRungs,
+of the cars or of their driving.
 """
 import math
+import random
 import statistics
-from collections import defaultdict
+import sys
 
-from economy import CARS, LAPS, TRIALS, read
-from race_trials import SLOWED, write
+from economy import CARS, LAPS, read
+from race_trials import SLOWED, drive, write
 
 # What the player is expected to have at the first rung and at the last, and by how many seconds he should win.
-SHARES_OF_UPGRADES, LEADS = (0.3, 0.9), (5, 2)
-# Five computers hold each other up. Against those who would be as fast alone people won by so many seconds, and of each
-# second that they would be faster so much was left; both come from 93 rungs that the scripted player drove.
-LEAD_OVER_EQUALS, SHARE_LEFT = 4.7, 0.55
-OPPONENTS = range(1, 6)
+SHARES_OF_UPGRADES, LEADS = (0.3, 0.9), (4, 1.5)
+ROUNDS, DRIVES = 2, 3  # after each round the opponents get other upgrades
 
 
 def rating_of(track):
-    """The PP that a time on a track is worth: the game's difficulties have the same."""
+    """The PP that a time on a track is worth, as the game's difficulties have it."""
     laps = [(row, CARS[model]) for (place, model), row in LAPS.items() if place == track]
-    times = sorted((-math.log(float(row[key])) for row, _ in laps for key in ("stock", "half", "full")))
+    times = sorted(-math.log(float(row[key])) for row, _ in laps for key in ("stock", "half", "full"))
     powers = sorted(math.log(car.power(car.most * half // 2)) for _, car in laps for half in range(3))
-    tenths = [[statistics.mean(values[i * len(values) // 10:(i + 1) * len(values) // 10]) for i in range(10)]
-              for values in (times, powers)]
+    times, powers = ([statistics.mean(values[i * len(values) // 10:(i + 1) * len(values) // 10]) for i in range(10)]
+                     for values in (times, powers))
 
     def power(seconds):
-        time, (all_times, all_powers) = -math.log(seconds), tenths
-        after = next((i for i in range(1, 9) if all_times[i] > time), 9)
-        share = (time - all_times[after - 1]) / (all_times[after] - all_times[after - 1])
-        return math.exp(all_powers[after - 1] + share * (all_powers[after] - all_powers[after - 1]))
+        time = -math.log(seconds)
+        after = next((i for i in range(1, 9) if times[i] > time), 9)
+        share = (time - times[after - 1]) / (times[after] - times[after - 1])
+        return math.exp(powers[after - 1] + share * (powers[after] - powers[after - 1]))
     return power
 
 
-def computers_pace(classes):
-    """By class and track: with which upgrades a computer is as fast as a person whose car is as it comes."""
-    paces = defaultdict(list)
-    for race in read("TierImport"):
-        trial, model, track = TRIALS[race["raceeventname"]], race["opponent1model"], race["trackprefab"]
-        if race["raceeventwinconditiontype"] != "Position" or race["tierid"] not in classes:
-            continue
-        if (track, model) not in LAPS or (track, trial["modelname"]) not in LAPS:
-            continue
-        alone = CARS[trial["modelname"]].lap(track, float(trial["upgrades"]))
-        rival = float(trial["rivalseconds"]) * alone / float(trial["playerseconds"])
-        slower = rival / CARS[model].lap(track, 0) - 1
-        carclass = classes[race["tierid"]]
-        paces[carclass, track].append(float(race["opponentupgrademax"]) + slower / SLOWED[carclass])
-    return {place: statistics.mean(values) for place, values in paces.items()}
+class Rung:
+    def __init__(self, row, event, races):
+        self.row, self.track, self.laps = row, row["raceTrack"], int(row["lapCount"])
+        self.carclass, tier = event["carClass"], int(event["tier"])
+        self.place = int(row["winConditionRequirement"]) if row["winConditionType"] == "Position" else 1
+        share = (int(row["rung"]) - 1) / (int(event["totalRungs"]) - 1)
+        self.upgrades, self.lead = (first + share * (last - first) for first, last in (SHARES_OF_UPGRADES, LEADS))
+        self.car = min((car for car in CARS.values() if (car.carclass, car.tier) == (self.carclass, tier) and car.price),
+                       key=lambda car: car.price)
+        self.race = min((race for race in races if race["trackprefab"] == self.track),
+                        key=lambda race: race["tierid"] != event["tierid"])
+        # The best driver gets the fastest car, so that who beats him has won.
+        columns = ("model", "carId", "variant")
+        opponents = sorted(([row[f"opponent{i}{column}"] for column in columns] for i in range(1, 6)),
+                           key=lambda opponent: CARS[opponent[0]].lap(self.track, 0))
+        for i, opponent in enumerate(opponents, 1):
+            row |= {f"opponent{i}{column}": value for column, value in zip(columns, opponent)}
+        self.models = [opponent[0] for opponent in opponents]
 
+    def trial(self, dice):
+        share = self.row["opponentsMaxUpgradeProgression"]
+        return {"racename": self.race["raceeventname"], "modelname": self.car.name, "upgrades": self.upgrades,
+                "opponentupgrademin": share, "opponentupgrademax": share,
+                "opponentgridspacing": self.race["opponentgridspacing"], "seed": dice.randint(1, 10**6),
+                "reactiontime": dice.uniform(0.27, 0.33), "tolerance": dice.uniform(10.5, 13.5), "boosts": "TRUE",
+                "opponents": ";".join(self.models), "place": self.place, "laps": self.laps}
 
-def settle(rung, event, steps, pace, rating):
-    track, carclass = rung["raceTrack"], event["carClass"]
-    share = (int(rung["rung"]) - 1) / (steps - 1)
-    upgrades, lead = (first + share * (last - first) for first, last in (SHARES_OF_UPGRADES, LEADS))
-    cheapest = min((car for car in CARS.values() if car.carclass == carclass and car.tier == int(event["tier"]) and car.price),
-                   key=lambda car: car.price)
-    laps = int(rung["lapCount"])
-    columns = ("model", "carId", "variant")
-    opponents = sorted(([rung[f"opponent{i}{column}"] for column in columns] for i in OPPONENTS),
-                       key=lambda opponent: CARS[opponent[0]].lap(track, 0))
-
-    place = int(rung["winConditionRequirement"]) if rung["winConditionType"] == "Position" else 1
-    rival, player = CARS[opponents[place - 1][0]].lap(track, 0), cheapest.lap(track, upgrades)
-    alone = player + (lead - LEAD_OVER_EQUALS) / SHARE_LEFT / laps  # the rival's lap when nobody is in his way
-    rung["opponentsMinUpgradeProgression"] = rung["opponentsMaxUpgradeProgression"] = round(
-        pace[carclass, track] - (alone / rival - 1) / SLOWED[carclass], 3)
-    for i, opponent in zip(OPPONENTS, opponents):
-        rung |= {f"opponent{i}{column}": value for column, value in zip(columns, opponent)}
-        slower = CARS[opponent[0]].lap(track, 0) / rival
-        rung[f"opponent{i}pp"] = round(rating((player + lead / laps) * slower))
+    def settle(self, results, rating):
+        seconds = statistics.median(result["playerseconds"] for result in results)
+        surplus = statistics.median(result["lead"] for result in results) - self.lead
+        share = float(self.row["opponentsMaxUpgradeProgression"]) + surplus / (SLOWED[self.carclass] * seconds)
+        self.row["opponentsMinUpgradeProgression"] = self.row["opponentsMaxUpgradeProgression"] = round(share, 3)
+        even = self.car.lap(self.track, self.upgrades) + self.lead / self.laps
+        rival = CARS[self.models[self.place - 1]].lap(self.track, 0)
+        for i, model in enumerate(self.models, 1):
+            self.row[f"opponent{i}pp"] = round(rating(even * CARS[model].lap(self.track, 0) / rival))
 
 
 def main():
-    rungs, events = read("LadderRungs"), {event["event"]: event for event in read("LadderEvents")}
-    pace = computers_pace({tier["tierid"]: tier["carclass"] for tier in read("Tiers")})
-    ratings = {track: rating_of(track) for track in {rung["raceTrack"] for rung in rungs}}
-    for rung in rungs:
-        event = events[rung["event"]]
-        settle(rung, event, int(event["totalRungs"]), pace, ratings[rung["raceTrack"]])
-    write("LadderRungs", rungs)
+    game, *words = sys.argv[1:]
+    tiers = {(row["carclass"], row["tier"]): row["tierid"] for row in read("Tiers")}
+    events = {row["event"]: row | {"tierid": tiers[row["carClass"], row["tier"]]} for row in read("LadderEvents")}
+    races, rows = read("TierImport"), read("LadderRungs")
+    rungs = [Rung(row, events[row["event"]], races) for row in rows
+             if not words or any(word in row["event"] for word in words)]
+    if not rungs:
+        sys.exit("No ladder's name holds " + " or ".join(words))
+    ratings = {track: rating_of(track) for track in {rung.track for rung in rungs}}
+    dice = random.Random(1)
+    for _ in range(ROUNDS):
+        results = drive(game, [rung.trial(dice) for rung in rungs for _ in range(DRIVES)])
+        for i, rung in enumerate(rungs):
+            driven = results[i * DRIVES:(i + 1) * DRIVES]
+            won = sum(result["won"] == "1" for result in driven)
+            print(f"{rung.row['event']:20}{rung.row['rung']:>3}  {rung.track:32}won {won} of {DRIVES}, by "
+                  f"{statistics.median(result['lead'] for result in driven):5.1f} s of {rung.lead:.1f} s", flush=True)
+            rung.settle(driven, ratings[rung.track])
+        write("LadderRungs", rows)
 
 
 if __name__ == "__main__":

@@ -61,7 +61,8 @@ class Race:
             "opponentupgrademin": self.upgrades[0], "opponentupgrademax": self.upgrades[1],
             "opponentgridspacing": self.row["opponentgridspacing"], "seed": dice.randint(1, 10**6),
             "reactiontime": dice.uniform(0.4, 0.45) if slow else dice.uniform(0.27, 0.33),
-            "tolerance": 18 if slow else dice.uniform(10.5, 13.5), "boosts": "FALSE" if slow else "TRUE"}
+            "tolerance": 18 if slow else dice.uniform(10.5, 13.5), "boosts": "FALSE" if slow else "TRUE",
+            "opponents": "", "place": 1, "laps": 1}
 
     def usual_seconds(self):
         return statistics.median(result["playerseconds"] for result in self.results)

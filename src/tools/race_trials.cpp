@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "core/files.h"
+#include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/object/lifecycle.h"
@@ -21,7 +22,7 @@ DESCRIBE_VALUE(RaceTrial) {
     KEYS("racename", racename, "modelname", modelname, "upgrades", upgrades, "opponentupgrademin",
          opponentupgrademin, "opponentupgrademax", opponentupgrademax, "opponentgridspacing",
          opponentgridspacing, "seed", seed, "reactiontime", reactiontime, "tolerance", tolerance, "boosts",
-         boosts);
+         boosts, "opponents", opponents, "place", place, "laps", laps);
 }
 
 // A race of the map in a lent car. It ends without a result.
@@ -46,6 +47,29 @@ public:
         RaceEvent->OpponentUpgradeMax = trial.opponentupgrademax;
         RaceEvent->OpponentGridSpacing = trial.opponentgridspacing;
         if (trial.seed != 0) RaceEvent->OpponentSeed = trial.seed;
+        if (!trial.opponents.empty()) MeetOpponentsOfLadder();
+    }
+    // They have the drivers and the places on the grid that the ladder gives them.
+    void MeetOpponentsOfLadder() {
+        constexpr int32_t kFirstSlot = 2;
+        const bool isOnCircuit = RaceEventPayload()->CarClass() == CarClass::TracksAndLaps;
+        const auto models = List<std::string>::New(), looks = List<std::string>::New(),
+                   drivers = List<std::string>::New();
+        RaceEvent->OpponentGridSlotsInUse = List<int32_t>::New();
+        for (const std::string& model : Split(trial.opponents, ';')) {
+            const std::string driver = isOnCircuit ? "AICarParamsT&L" : "AICarParams";
+            models.Add(model);
+            looks.Add(CarDatabase::GetByModel(model)->BaseVariantName);
+            drivers.Add(models.Count() == trial.place ? driver + "Boss" : driver);
+            RaceEvent->OpponentGridSlotsInUse.Add(kFirstSlot + models.Count() - 1);
+        }
+        RaceEvent->OpponentCarModels = models;
+        RaceEvent->OpponentCarVariants = looks;
+        RaceEvent->OpponentCarParams = drivers;
+        RaceEvent->NumOpponentCarVariantsInUse = models.Count();
+        RaceEvent->WinCondition =
+            Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, trial.place);
+        RaceEvent->LapCount = trial.laps;
     }
     void CreateCars(int playerLod, int rivalLod, int opponentLod) override {
         RaceController::CreateCars(playerLod, rivalLod, opponentLod);
@@ -128,7 +152,8 @@ std::string Company(const std::vector<std::vector<float>>& metres) {
     const auto [last, first] =
         std::ranges::minmax(metres, {}, [](const std::vector<float>& car) { return car.back(); });
     return Format("{0},{1},{2:F2},{3:F0}", overtakes, lostPlaces,
-                  static_cast<float>(inSight) / static_cast<float>(player.size()), first.back() - last.back());
+                  static_cast<float>(inSight) / static_cast<float>(player.size()),
+                  first.back() - last.back());
 }
 
 // The PP of the player's car on the race's track.
@@ -162,7 +187,9 @@ Routine RaceTrials::DriveAll(std::string file) {
         if (!CarDatabase::GetByModel(trial.modelname))
             throw ContentError(file + ": no car is called " + trial.modelname);
     }
-    m_results = "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty,overtakes,lostplaces,insight,field,putback,drifted,drafted,flown\n";
+    m_results =
+        "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty,overtakes,"
+        "lostplaces,insight,field,putback,drifted,drafted,flown\n";
     for (const RaceTrial& trial : trials) co_await Drive(trial);
     App::Quit(ReplaceFile(file + ".driven", m_results) ? 0 : 1);
 }
@@ -197,9 +224,10 @@ Routine RaceTrials::Drive(RaceTrial trial) {
     const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
     const float pp = PPOf(trial, *race->RaceEvent);
     m_results +=
-        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9},{10},{11},{12:F0},{13:F0},{14:F2}\n", trial.racename, race->RaceWon ? 1 : 0,
-               race->RacePlayerFinishPosition, race->PlayerCar->FinishTime, rivalSeconds, gap, passed,
-               race->tippings, pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
+        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9},{10},{11},{12:F0},{13:F0},{14:F2}\n",
+               trial.racename, race->RaceWon ? 1 : 0, race->RacePlayerFinishPosition,
+               race->PlayerCar->FinishTime, rivalSeconds, gap, passed, race->tippings,
+               pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
                table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false), Company(race->metres),
                race->putBack, race->DriftingDistance, race->DraftingDistance, race->AirTime);
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());

@@ -18,6 +18,9 @@ struct RaceTrial {
     int32_t seed = 0;                                      // of the opponents; 0 is the race's own
     float reactiontime = 0.3f, tolerance = 12;             // see Thumb
     bool boosts = true;
+    // For a rung of a live ladder, on the track of a race: its opponents' models, and the place that wins.
+    std::string opponents;  // "Halden_Coupe_1_Star;Tarn_Fellrunner_1_Star"; empty for the race's own
+    int32_t place = 1, laps = 1;
 };
 
 class RaceTrials : public Component {

@@ -3,20 +3,14 @@
 #include "engine/object/scene.h"
 #include "game/base/game.h"
 #include "game/player/ftue_manager.h"
-#include "game/player/user_tier_manager.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
 namespace {
 
-// "./test --career" goes on until the last boss of every class is beaten, CI for as many races as it says.
+// "./test --career" and CI go on until the last boss of every class is beaten.
 bool IsWholeCareer() { return std::getenv("TORVEX_CAREER") != nullptr; }
-int RacesToDrive() {
-    constexpr int kFewRaces = 8, kMostRaces = 900;
-    const char* races = std::getenv("TORVEX_CAREER_RACES");
-    return races ? std::atoi(races) : IsWholeCareer() ? kMostRaces : kFewRaces;
-}
 
 class Career : public SampleGame {
 protected:
@@ -33,16 +27,14 @@ protected:
 };
 
 TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
-    const Ref<ScriptedPlayer> player = BeginToPlay(RacesToDrive());
+    constexpr int kFewRaces = 8, kMostRaces = 900;
+    const Ref<ScriptedPlayer> player = BeginToPlay(IsWholeCareer() ? kMostRaces : kFewRaces);
     Scenes::Load("Start");
     PlayToTheEnd(player);
     for (const char* screen : {"FTUESteeringOverlay", "ShopScreen", "CarScreen", "WorldMapScreen",
                                "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
-    constexpr int kRacesForATier = 50;
-    if (RacesToDrive() >= kRacesForATier)
-        EXPECT_TRUE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2));
     if (!IsWholeCareer()) return;
     EXPECT_EQ(Join(ScriptedPlayer::BossesLeft(), ", "), "");
     EXPECT_EQ(player->Lacked(), "");
