@@ -118,6 +118,51 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(budget);
 }
 
+CareerStep CareerPlan::NextAdvice() const {
+    if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
+        !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
+        return {};
+    const UserCarManager& garage = *Game::UserCarManager();
+    const int32_t cash = Game::UserProfileManager()->Balance(Currency::Type::Cash);
+    const Shared<UserCar> selected = garage.SelectedUserCar();
+    const int32_t tier = Game::UserTierManager()->CurrentCampaignTier();
+    const auto raceFor = [&](int32_t inTier, Kind kind) {
+        return MapRace(CarClass::Road, inTier, kind, MapSlotIndex::None, {},
+                       garage.CalculateSelectedUserCarPP());
+    };
+
+    // "Buy a tier C car first." Until he can, the tier before it pays.
+    const Shared<RaceEventPayload> boss = raceFor(tier, Kind::Boss);
+    const bool hasCar = StrongestCar(*boss) != nullptr;
+    if (!hasCar)
+        if (const Shared<CarData> model = CarToBuy(*boss, cash, nullptr); model && model->Cost <= cash)
+            return Buy(boss, model, cash);
+    const int32_t raced = hasCar ? tier : tier - 1;
+    if (hasCar && UserCarManager::CanUpgradeUserCar(selected))
+        return {Step::Upgrade, boss, selected, garage.SelectedUserCarData()};
+
+    for (const Kind kind : {Kind::Boss, Kind::Ladder, Kind::EasyMoney}) {
+        const Shared<RaceEventPayload> race = raceFor(raced, kind);
+        const RaceState state = DetermineState(*race);
+        if (UserTierManager::GetEventState(CarClass::Road, raced, kind) != RaceEventState::Unlocked ||
+            !race->RaceEvent() || state.IsHeldBack() || state.isCompleted)
+            continue;
+        // "Take a stronger car, or upgrade it."
+        const Shared<UserCar> car = StrongestCar(*race);
+        if (!car || !IsAdmitted(*race, car) ||
+            (kind != Kind::EasyMoney && (IsPutOff(race->RaceEvent()->Name, car) ||
+                                         GetRaceEventDifficultyIndex(*race, car) > kHardDifficulty)))
+            continue;
+        const bool isAtHand = race->IsValidCarTier(*garage.SelectedUserCarData()) &&
+                              IsAdmitted(*race, selected);
+        const Shared<UserCar>& used = isAtHand ? selected : car;
+        const bool mapAsks = !race->IsValidCarTier(*garage.SelectedUserCarData());
+        return {used == selected || mapAsks ? Step::Race : Step::ChangeCar, race, used,
+                CarDatabase::GetByGUID(used->carId)};
+    }
+    return {};
+}
+
 bool CareerPlan::MayWinEvent(const RaceEventPayload& race) const {
     constexpr float kStrong = 1.2f;
     constexpr int kRacesOfPatience = 12;

@@ -25,6 +25,8 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
+    // What the game itself advises: its texts, the button that glows, the next boss. It looks no further ahead.
+    CareerStep NextAdvice() const;
     // With a road car far above the usual ones of its tier, unless that is too weak as well or has lost there.
     bool MayWinEvent(const RaceEventPayload& race) const;
     static std::optional<CarUpgradeType>

@@ -15,9 +15,10 @@ const Errand kErrands[] = {
      std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Crates$|"
                 "^ShopLootOverlay.*/(Bronze|Silver|Gold|Resource|Fusion)$|^LootCrateInfoPopup.*/Open$"),
      RaceEventType::None, false, [] { return Game::LootCratesManager()->CouldPurchaseVisibleLootCrate(); },
-     true},
+     true, true},
     {"a daily gift", "GameEventCode.DailyReward_DailyRewardClaimed",
-     std::regex("^CarScreen/Daily$|^Daily.*/(Gift|Claim)$")},
+     std::regex("^CarScreen/Daily$|^Daily.*/(Gift|Claim)$"), RaceEventType::None, false, nullptr, false,
+     true},
     {kAugment, "GameEventCode.UserAugment_AugmentEquipped",
      std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]/"
                 "Empty|Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$|"

@@ -17,6 +17,7 @@ struct Errand {
     bool isForPayer = false;
     bool (*isPossible)() = nullptr;
     bool isRepeated = false;  // whenever it is possible
+    bool isAdvised = false;   // a badge in the hub tells of it
 };
 std::span<const Errand> AllErrands();
 constexpr const char *kFusion = "a car fused", *kAugment = "an augment";

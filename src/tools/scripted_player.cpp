@@ -81,6 +81,7 @@ void ScriptedPlayer::RunFromArguments() {
     const Ref<ScriptedPlayer> player = Create();
     player->racesToDrive = ToInt32(Arguments::Number("autoplay", 1));
     player->secondsAtRandom = Arguments::Number("monkey", 0);
+    player->isAdvised = Arguments::Has("advised");
     player->pictureFolder = Arguments::Text("steps");
     player->Start(QuitWhenDone(player));
 }
@@ -94,6 +95,7 @@ void ScriptedPlayer::Subscribe() {
                            Game::UserCarManager()->CalculateSelectedUserCarPP()});
         Debug::Log("The player {0}, {1:F0} m of drifts on {2}", m_races.back().ToString(),
                    race.DriftingDistance, race.RaceEvent->TrackPrefab);
+        m_ways.push_back({race.RaceEvent->Name});
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
         m_newsSinceRace.clear();
@@ -141,6 +143,7 @@ Routine ScriptedPlayer::Play() {
     if (!pictureFolder.empty()) Renderer::SetDrawing(false);
     co_await PlayAtRandom();
     m_races.clear();
+    m_ways.clear();
     if (isPayer) ChooseErrand();
     NoteProgress();
     while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive && !HasSeenItAll())) {

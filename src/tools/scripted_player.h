@@ -22,6 +22,8 @@ public:
     int racesToDrive = 0;
     // Before that he touches, drags and types anything, presses "back" when it suits least, and then looks for the hub.
     double secondsAtRandom = 0;
+    // He does what texts, pointers and glowing buttons tell him, and nothing else.
+    bool isAdvised = false;
     bool isPayer = false;       // he buys from the store and watches adverts, and does no other errands
     std::string pictureFolder;  // empty for no pictures
 
@@ -29,6 +31,14 @@ public:
     // Errors in the log, and what he got stuck in.
     std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
+    // Between two races, without what he does in workshop and shop of his own accord.
+    struct Way {
+        std::string from;  // the race before
+        int touches = 0;   // without those of a lesson
+        int unasked = 0;   // on what comes up by itself, lessons too
+        bool hasEnded = false;
+    };
+    const std::vector<Way>& Ways() const { return m_ways; }
     static std::vector<std::string> BossesLeft();  // "Road C 2/7" for each tier that isn't won yet
     std::string Lacked() const;                    // the errands that came to nothing
     std::string Report() const;
@@ -87,6 +97,7 @@ private:
     std::optional<Control> FindSign(const std::vector<Control>& controls);
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
     void NoteProgress();
+    void CountTouch(const std::string& path);
     void ChooseErrand();
     bool IsOver(size_t errand) const;
     bool HasSeenItAll();
@@ -107,6 +118,7 @@ private:
     RouterSubscription m_gameEvents, m_passEvents;
     bool m_followsPlan = true, m_hasStarted = false;  // unless he is about an errand
     bool m_isAtRandom = false;
+    bool m_isOfOwnAccord = false;  // his last touch; what it brings counts the same
     RoutineHandle m_back;  // that he is about to press
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
@@ -116,6 +128,7 @@ private:
     std::vector<std::string> m_problems, m_recentTouches;
     std::set<std::string> m_screensSeen, m_newsSinceRace;  // news: screens, and cards in lists
     std::vector<RaceResult> m_races;
+    std::vector<Way> m_ways;
     std::vector<std::pair<size_t, std::string>> m_openedTiers;  // after how many races
 };
 

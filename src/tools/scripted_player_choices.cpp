@@ -145,6 +145,7 @@ void ScriptedPlayer::ChooseErrand() {
     for (size_t i = 0; i < AllErrands().size() && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % AllErrands().size();
             AllErrands()[index].way && AllErrands()[index].isForPayer == isPayer && !IsOver(index) &&
+            (!isAdvised || AllErrands()[index].isAdvised) &&
             (mayRaceEvents || AllErrands()[index].race == RaceEventType::None))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", AllErrands()[*m_errand].name);
@@ -194,9 +195,11 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 
     const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
     if (isRace && (m_step || std::regex_search(control.text, kCountdown))) return std::nullopt;
-    if (control.path.starts_with("OfferPopup") && control.path.ends_with("/Claim") &&
+    if (control.path.starts_with("OfferPopup") && control.path.ends_with("/Claim") && !isAdvised &&
         m_happened.contains("GameEventCode.Offers_OfferClaimed"))
         return std::nullopt;
+    if (isAdvised && control.path.starts_with("FindClubScreen") && control.path.ends_with("/Join"))
+        appeal = kAppealOfTheWay;
     const bool leadsToHub = std::regex_search(control.path, kWayToTheHub);
     if (!m_followsPlan) {
         if (leadsToHub) appeal = kAppealOfTheWayBack;
@@ -218,7 +221,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (m_errand && (m_touchesForErrand > kTouchesForAnErrand || IsOver(*m_errand))) m_errand.reset();
 
     const std::string before = m_step.ToString();
-    m_step = m_plan.NextStep();
+    m_step = isAdvised ? m_plan.NextAdvice() : m_plan.NextStep();
     m_followsPlan = !m_errand;
     if (m_step.ToString() != before)
         Debug::Log("The player wants to {0}, and has {1}", m_step.ToString(),
@@ -245,6 +248,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
+    CountTouch(best->path);
     if (best->path.ends_with("/Swap"))
         m_touchesSinceProgress.erase("a list");  // the cars in the hub are at its top
     m_touchesForErrand += m_errand.has_value();
@@ -257,6 +261,22 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     m_recentTouches.push_back(best->path);
     if (m_recentTouches.size() > kRemembered) m_recentTouches.erase(m_recentTouches.begin());
     return best;
+}
+
+void ScriptedPlayer::CountTouch(const std::string& path) {
+    static const std::regex kOwnAccord(
+        "^(UpgradeScreen|Shop|Loot|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
+        "MiniShop|CarScreen/(Tiles|Daily|NextCar|PreviousCar)|CarSelect|CarDelivery|OfferPopup.*/Claim$)"),
+        kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup)"),
+        kLesson("^(FTUE|RaceEventInfoPopup|Airport|CarScreen/Pass$|TorvexPassScreen)|HelpPopup"),
+        kStart("RacePopup.*/(Race|Anyway)$"), kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/Back$");
+    if (m_ways.empty() || m_ways.back().hasEnded || path == kMapToDrag) return;
+    m_isOfOwnAccord = std::regex_search(path, kOwnAccord) ||
+                      (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));
+    if (m_isOfOwnAccord) return;
+    m_ways.back().hasEnded = std::regex_search(path, kStart);
+    m_ways.back().touches += !std::regex_search(path, kLesson);
+    m_ways.back().unasked += !std::regex_search(path, kWayToRace);
 }
 
 // The car that he wants may lie beyond the part of a list that is shown. He goes on to its end, then the other way, and

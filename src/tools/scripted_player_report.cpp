@@ -108,6 +108,9 @@ std::string ScriptedPlayer::Report() const {
     for (const auto& [name, tally] : tallies) text += Format("{0}: {1}\n", name, tally.ToString());
     for (const auto& [races, tier] : m_openedTiers)
         text += Format("{0} opened after {1} races\n", tier, races);
+    for (const Way& way : m_ways)
+        if (constexpr int kMany = 8; way.touches > kMany)
+            text += Format("{0} touches after {1}, {2} of them unasked\n", way.touches, way.from, way.unasked);
     text += "Bosses left: " + Join(BossesLeft(), ", ") + "\n";
     text += "Lacked: " + Lacked() + "\n";
     text += "Seen: " + Join(std::vector(m_screensSeen.begin(), m_screensSeen.end()), " ") + "\n";

@@ -80,7 +80,7 @@ TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
 }
 
 TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
-    Become(13, 0);
+    Become(16, 0);
     const Guid box = Id("The Night Safe");
     m_client.Ask(Api::TriggerOffer, {box});
     Later(3 * 86'400);
@@ -93,9 +93,9 @@ TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
 
 TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
     const Guid keys = Id("Weekend Key Ring");
-    Become(12, 24);
+    Become(14, 24);
     EXPECT_EQ(Claim(keys), "Not enough Gold");
-    Become(12, 500);
+    Become(14, 500);
     EXPECT_EQ(Claim(Id("Large Toolbox")), "This offer isn't open to you");
     EXPECT_EQ(Claim(Id("Small Toolbox")), "");
     EXPECT_EQ(m_client.Ask(Api::ClaimOffer, {.offerId = Id("Large Toolbox")})->gainedPrizes->resourceKeys, 3);
@@ -109,7 +109,7 @@ TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
 TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
     const Guid first = Id("Ninety Minutes to Closing Time"), ranOut = Id("Swept Up After Closing Time"),
                claimed = Id("One for the Road Home");
-    Become(16, 500);
+    Become(20, 500);
     m_client.Ask(Api::TriggerOffer, {first});
     EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
     Later(90 * 60);
@@ -117,7 +117,7 @@ TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
     EXPECT_EQ(Claim(ranOut), "");
 
     m_player = m_client.LogIn("another device with a long id");
-    Become(16, 500);
+    Become(20, 500);
     EXPECT_EQ(Claim(first), "");
     EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
     EXPECT_EQ(Claim(claimed), "");
@@ -128,7 +128,7 @@ TEST_F(BackendOffers, APromisedCarComesAfterSoManyCratesAtTheLatest) {
     constexpr int kWeeks = 5, kClaimsAWeek = 2, kLength = 5;
     int sinceLast = 0, won = 0;
     for (int week = 0; week < kWeeks; ++week) {
-        Become(20, 0);
+        Become(22, 0);
         Store(m_client.Folder() + "/torvex.db")
             .Do("UPDATE player SET resourceKeys = 12 WHERE id = ?", m_player);
         const Guid offer = Id("The Arcobaleno Might Be in There");
@@ -150,7 +150,7 @@ TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
     const auto ladders = m_client.Ask(Api::Sync)->ladderEvents;
     ASSERT_FALSE(ladders.IsEmpty());
     const Guid offer = *ladders[0]->postEntryOfferId;
-    Become(16, 500);
+    Become(20, 500);
     EXPECT_EQ(Claim(offer), "The event of this offer is over") << "no event is given";
     const ClaimOfferRequest request{
         .offerId = offer, .eventId = ladders[0]->id, .eventType = LiveEventType::Ladder};

@@ -124,7 +124,7 @@ TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
     const auto pass = Get();
     const PassLevels levels(pass->battlePass->levels);
-    AddPoints(kPointsPerLevel + 50 - Points());  // a third of the way to level 3
+    AddPoints(kPointsPerLevel + 50 - Points());  // a third of the way to level 2
     const int32_t price = Progress()->upgradeToNextLevelCost;
     EXPECT_EQ(price, 14);  // 13.3 of 20
     const Guid id = pass->battlePass->id;

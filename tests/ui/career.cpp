@@ -2,6 +2,7 @@
 #include "core/list.h"
 #include "engine/object/scene.h"
 #include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"
@@ -38,6 +39,26 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
     if (!IsWholeCareer()) return;
     EXPECT_EQ(Join(ScriptedPlayer::BossesLeft(), ", "), "");
     EXPECT_EQ(player->Lacked(), "");
+}
+
+// He looks no further ahead than the game's own texts, pointers and glowing buttons do.
+TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
+    if (!IsWholeCareer()) GTEST_SKIP() << "two tiers take a minute; ./test --career";
+    constexpr int kRaces = 45, kMostTouches = 8, kMostUnasked = 6;
+    const Ref<ScriptedPlayer> player = BeginToPlay(kRaces);
+    player->isAdvised = true;
+    Scenes::Load("Start");
+    PlayToTheEnd(player);
+    EXPECT_TRUE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 3));
+    EXPECT_TRUE(Game::UserCarManager()->HasUserCarInTier(CarClass::Road, 3));
+
+    // The lessons before it show how everything is done.
+    const auto& ways = player->Ways();
+    const auto firstBoss = std::ranges::find(ways, "Road D Boss 1", &ScriptedPlayer::Way::from);
+    ASSERT_NE(firstBoss, ways.end());
+    EXPECT_LE(firstBoss->unasked, kMostUnasked);
+    const auto isLong = [](const ScriptedPlayer::Way& way) { return way.touches > kMostTouches; };
+    EXPECT_LE(std::count_if(firstBoss + 1, ways.end(), isLong), std::ssize(ways) / 5);
 }
 
 TEST_F(Career, LeadsToTheStoreAndToAdverts) {

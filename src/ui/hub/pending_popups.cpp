@@ -351,7 +351,11 @@ void PendingPopups::AddReminders() {
              Add(Entry::GoToUpgrades))
         Game::Get()->ClearPendingUpgradeCounter();
 
-    if (m_entries.empty() && VantorCampaigns::Exists() && VantorCampaigns::Get()->NextInterstitial())
+    // Before the first live event a newcomer has enough to read.
+    const bool followsNews = Game::UserTierManager()->GetCarClassBossesDefeated(CarClass::Road) >=
+                             UserTierManager::kSmashTierDBossWinsUnlockCount;
+    if (m_entries.empty() && followsNews && VantorCampaigns::Exists() &&
+        VantorCampaigns::Get()->NextInterstitial())
         Add(Entry::DailyPopup);
     if (m_entries.empty() && fuel.CanShowHalfFuelPopup() &&
         Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,

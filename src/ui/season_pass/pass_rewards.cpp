@@ -75,6 +75,7 @@ void TorvexPassScreen::OnWillTransitionIn() {
 
 void TorvexPassScreen::OnHasTransitionedIn() {
     BlurredScreenBase::OnHasTransitionedIn();
+    TorvexPassProPassPopup::MarkAsSeen();  // it is on offer here, too
     PassPrizes::OpenNextPopup();
 }
 
@@ -107,7 +108,6 @@ void TorvexPassScreen::CheckFTUE() {
         Tutorial().IsFTUEStepCompleted(FTUEStory::TorvexPass, Step::TorvexPassProPass))
         return;
     Tutorial().StartFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass);
-    TorvexPassProPassPopup::MarkAsSeen();  // the hub's popup would say the same
     OpenPassLesson(OverlayNames::FTUETorvexPassScreenOverlay,
                    {Key::FTUE_TORVEX_PASS_PRO_PASS_1, Key::FTUE_TORVEX_PASS_PRO_PASS_2});
 }
