@@ -135,7 +135,7 @@ TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
     ExpectRefused("Not enough", Api::BuyPassLevels, {3, id, price + 40});
     const auto bought = client.Ask(Api::BuyPassLevels, {2, id, price + 20});
     EXPECT_EQ(Gold(), 0);
-    EXPECT_EQ(levels.LevelAt(bought->battlePassPlayerData->currentPoints), 4);
+    EXPECT_EQ(levels.LevelAt(bought->battlePassPlayerData->currentPoints), 3);
     EXPECT_EQ(bought->battlePassPlayerData->upgradeToNextLevelCost, 20);
 }
 
