@@ -4,6 +4,7 @@
 #include "game/base/game.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"
 
