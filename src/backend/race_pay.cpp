@@ -15,21 +15,22 @@ static void StoreResult(Call& call, const RaceResult& result, const FinishedRace
         static_cast<double>(result.finishTime), result.position, race.isWon ? 1 : 0);
 }
 
-RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result,
-                const FinishedRace& race) {
+RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result, const FinishedRace& race,
+                Shared<Refunds> refunds) {
     StoreResult(call, result, race);
     RacePay pay;
-    pay.breakdown = RewardOf(reward, result, race.isWon);
+    pay.refunds = std::move(refunds);
+    pay.rewardsBreakdown = RewardOf(reward, result, race.isWon);
     Drawn earned;
-    earned.amounts = {{RewardType::Gold, pay.breakdown->gold},
-                      {RewardType::Cash, pay.breakdown->cash + pay.breakdown->cashForPoints},
-                      {RewardType::XP, pay.breakdown->xp + pay.breakdown->xpForPoints}};
+    earned.amounts = {{RewardType::Gold, pay.rewardsBreakdown->gold},
+                      {RewardType::Cash, pay.rewardsBreakdown->cash + pay.rewardsBreakdown->cashForPoints},
+                      {RewardType::XP, pay.rewardsBreakdown->xp + pay.rewardsBreakdown->xpForPoints}};
     call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", pay.refunds);
 
     const auto car = call.Item<UserCar>(race.userCarId);
     const float worth = car ? std::max(CarModel(car->carId)->ClubPointsMultiplier, 1.0f) : 1;
-    const auto clubPoints = static_cast<float>(pay.breakdown->clubPoints) * worth;
-    pay.breakdown->clubPoints = EarnClubPoints(call, ToInt32(std::round(clubPoints)));
+    const auto clubPoints = static_cast<float>(pay.rewardsBreakdown->clubPoints) * worth;
+    pay.rewardsBreakdown->clubPoints = EarnClubPoints(call, ToInt32(std::round(clubPoints)));
 
     // A win brings prizes too, and sometimes a crate, which is opened at once.
     Drawn drawn;
@@ -43,13 +44,13 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
         }
     }
     pay.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", pay.refunds);
-    pay.breakdown->clubPoints += std::exchange(pay.prizes->clubPoints, 0);
+    pay.rewardsBreakdown->clubPoints += std::exchange(pay.prizes->clubPoints, 0);
     if (crate) pay.crate = call.OpenCrate(crate->m_ID, pay.refunds);
 
     const int64_t levelBefore = call.player.level;
     pay.levelUpPrizes = call.GiveLevels(pay.refunds);
     pay.clubPointsSubbedOut = call.cashForClubPoints;
-    pay.breakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    pay.rewardsBreakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
     return pay;
 }
 

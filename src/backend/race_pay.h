@@ -7,24 +7,9 @@
 
 namespace torvex::backend {
 
-struct RacePay {
-    Shared<game::RaceEventRewardBreakdown> breakdown;
-    Shared<game::Prizes> prizes;  // beside the breakdown; the game reveals them one by one
+struct RacePay : game::RaceRewards {
     Shared<game::LootCratePrizes> crate;
-    Shared<game::Prizes> levelUpPrizes;
-    Shared<game::Refunds> refunds;
-    int32_t clubPointsSubbedOut = 0;  // cash
-
-    // Into a response; all race ends name these alike.
-    template <class Response>
-    void PutInto(Response& response) const {
-        response.rewardsBreakdown = breakdown;
-        response.prizes = prizes;
-        response.levelUpPrizes = levelUpPrizes;
-        response.refunds = refunds;
-        if constexpr (requires { response.clubPointsSubbedOut; })
-            response.clubPointsSubbedOut = clubPointsSubbedOut;
-    }
+    void PutInto(game::RaceRewards& response) const { response = *this; }
 };
 
 // A race that has just ended.
@@ -36,8 +21,8 @@ struct FinishedRace {
 };
 
 // Every race that is driven to its end passes here, so its result is stored here, too. Some cars earn more points for
-// the club.
+// the club. The refunds go on from what the same request has refunded before.
 RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result,
-                const FinishedRace& race);
+                const FinishedRace& race, Shared<game::Refunds> refunds = nullptr);
 
 }  // namespace torvex::backend

@@ -116,11 +116,7 @@ Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& resu
     const auto reward = RaceEventsDatabase::GetRewardByGUID(event->raceEventRewardId);
     if (!reward) throw ContentError("a smash event names no reward");
     const bool isWon = !event->prizePoints.IsEmpty() && result.points >= event->prizePoints.First();
-    const RacePay pay = PayRace(call, *reward, RaceResult(), {kind, event->id, {}, isWon});
-    response->rewardsBreakdown = pay.breakdown;
-    response->prizes = pay.prizes;
-    response->levelUpPrizes = pay.levelUpPrizes;
-    if (!response->refunds) response->refunds = pay.refunds;
+    PayRace(call, *reward, RaceResult(), {kind, event->id, {}, isWon}, response->refunds).PutInto(*response);
     response->smashPlayerData = entry;
     return response;
 }

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "game/cars/current_race.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/race_rewards.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
@@ -29,35 +29,26 @@ struct RaceMessages {
     static void AddPayloadHash(SealedResult& result,
                                const JsonObject& payload);  // payload: the result, encoded
 
-    // What the responses to all kinds of races name alike. Some lack a part of it.
-    struct EndRaceContent {
+    // From the response to a race of any kind. Only plain races open tiers, and only ladders have rungs.
+    struct EndRaceContent : RaceRewards {
         template <class Response>
-        EndRaceContent(const Response& response)
-            : rewardsBreakdown(response.rewardsBreakdown),
-              prizes(response.prizes),
-              levelUpPrizes(response.levelUpPrizes),
-              refunds(response.refunds) {
-            if constexpr (requires { response.userTier; }) userTier = response.userTier;
-            if constexpr (requires { response.unlockedTiers; }) unlockedTiers = response.unlockedTiers;
+        EndRaceContent(const Response& response) : RaceRewards(response) {
             if constexpr (requires { response.lootCratePrizes.begin(); })
                 lootCratePrizes.assign(response.lootCratePrizes.begin(), response.lootCratePrizes.end());
             else
                 lootCratePrizes = {response.lootCratePrizes};
+            if constexpr (requires { response.unlockedTiers; }) {
+                userTier = response.userTier;
+                unlockedTiers = response.unlockedTiers;
+            }
             if constexpr (requires { response.rungLootCratePrizes; })
                 if (response.rungLootCratePrizes) rungLootCratePrizes = response.rungLootCratePrizes->prizes;
-            if constexpr (requires { response.clubPointsSubbedOut; })
-                clubPointsSubbedOut = response.clubPointsSubbedOut;
         }
 
+        std::vector<Shared<LootCratePrizes>> lootCratePrizes;
         Shared<UserTier> userTier;
         List<Shared<UserTier>> unlockedTiers;
-        Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-        Shared<Prizes> prizes;
-        std::vector<Shared<LootCratePrizes>> lootCratePrizes;
-        Shared<Prizes> levelUpPrizes;
-        Shared<Refunds> refunds;
         Shared<Prizes> rungLootCratePrizes;
-        int32_t clubPointsSubbedOut = 0;
     };
     static void ReceiveEndRaceResponseContent(const EndRaceContent& content);
 };

@@ -38,17 +38,12 @@ struct LiveLadderAdRematchResponse : AdResponse, ILadderStartRaceResponse {
     REGISTERED(LiveLadderAdRematchResponse)
 };
 
-struct LadderEndRaceResponse : BaseResponse {
+struct LadderEndRaceResponse : BaseResponse, RaceRewards {
     REGISTERED(LadderEndRaceResponse)
 public:
     Shared<LadderEventPlayerData> ladderPlayerData;
-    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-    Shared<Prizes> prizes;
-    Shared<Refunds> refunds;
     Shared<LootCratePrizes> lootCratePrizes, rungLootCratePrizes;
-    Shared<Prizes> levelUpPrizes;
     Shared<LadderEvent> ladderEvent;
-    int32_t clubPointsSubbedOut = 0;
 };
 
 struct LadderRefillTicketsResponse : BaseResponse {

@@ -39,16 +39,12 @@ public:
     Shared<MilestoneEventGhostInfo> opponent;
 };
 
-struct MilestoneEventEndRaceResponse : BaseResponse {
+struct MilestoneEventEndRaceResponse : BaseResponse, RaceRewards {
     REGISTERED(MilestoneEventEndRaceResponse)
 public:
     Shared<MilestoneEventPlayerData> milestoneEventPlayerData;
     Shared<MilestoneEvent> milestoneEvent;
-    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-    Shared<Prizes> prizes, levelUpPrizes;
     Shared<LootCratePrizes> lootCratePrizes;
-    Shared<Refunds> refunds;
-    int32_t clubPointsSubbedOut = 0;
 };
 
 struct MilestoneEventRetryRaceResponse : BaseResponse {

@@ -64,19 +64,14 @@ public:
     float playerScore = 0;
 };
 
-struct PvGEndRaceResponse : BaseResponse {
+struct PvGEndRaceResponse : BaseResponse, RaceRewards {
     REGISTERED(PvGEndRaceResponse)
 public:
     Shared<PvGEventPlayerData> pvgEventPlayerData;
-    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-    Shared<Prizes> prizes;
-    Shared<Refunds> refunds;
     Shared<LootCratePrizes> lootCratePrizes;
-    Shared<Prizes> levelUpPrizes;
     Shared<PvGEvent> pvgEvent;
     List<Shared<PvGLeaderboardEntry>> leaderboard;
     List<Shared<PvGRaceHistoryEntry>> raceHistory;
-    int32_t clubPointsSubbedOut = 0;
 };
 
 struct PvGQuitRaceResponse : BaseResponse {

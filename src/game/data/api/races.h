@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/data/api/endpoint.h"
+#include "game/data/wire/race_rewards.h"
 
 namespace torvex::game {
 
@@ -77,16 +78,12 @@ struct RematchAdResponse : AdResponse, IStartRaceResponse {
     REGISTERED(RematchAdResponse)
 };
 
-struct EndRaceResponse : BaseResponse {
+struct EndRaceResponse : BaseResponse, RaceRewards {
     REGISTERED(EndRaceResponse)
 public:
     Shared<UserTier> userTier;
     List<Shared<UserTier>> unlockedTiers;
-    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-    Shared<Prizes> prizes;
-    Shared<Refunds> refunds;
     Shared<LootCratePrizes> lootCratePrizes;
-    Shared<Prizes> levelUpPrizes;
 };
 
 namespace Api {

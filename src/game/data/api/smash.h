@@ -25,15 +25,11 @@ public:
     Shared<SmashEventPlayerData> smashPlayerData;
 };
 
-struct EndSmashRaceResponse : BaseResponse {
+struct EndSmashRaceResponse : BaseResponse, RaceRewards {
     REGISTERED(EndSmashRaceResponse)
 public:
     Shared<SmashEventPlayerData> smashPlayerData;
-    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
-    Shared<Prizes> prizes;
-    Shared<Refunds> refunds;
     List<Shared<LootCratePrizes>> lootCratePrizes;  // one run can win several crates
-    Shared<Prizes> levelUpPrizes;
 };
 
 struct SmashCompleteResponse : BaseResponse {

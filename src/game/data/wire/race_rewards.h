@@ -1,0 +1,17 @@
+// What the end of any race brings.
+#pragma once
+
+#include "game/data/wire/prizes.h"
+
+namespace torvex::game {
+
+// Each response lists these keys in its own order. Backend and game pass them on as a whole.
+struct RaceRewards {
+    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
+    Shared<Prizes> prizes;  // beside the breakdown; the game reveals them one by one
+    Shared<Prizes> levelUpPrizes;
+    Shared<Refunds> refunds;
+    int32_t clubPointsSubbedOut = 0;  // cash; plain races and smash runs don't tell it
+};
+
+}  // namespace torvex::game
