@@ -171,25 +171,22 @@ TEST_F(Events, TheDeadHearNothing) {
     EXPECT_EQ(Heard(), "plain");
 }
 
-TEST_F(Events, CodesHaveTheirNumbers) {
-    const std::vector<int> counts{EnumUtils::Count<GameEventCode>(),
-                                  EnumUtils::Count<VantorUIEventCode>(),
-                                  EnumUtils::Count<GameUIEventCode>(),
-                                  EnumUtils::Count<VantorAudioEventCode>(),
-                                  EnumUtils::Count<TestRaceUIEventCode>(),
-                                  EnumUtils::Count<TXBattlePassEventCode>(),
-                                  EnumUtils::Count<BattlePassEventCode>(),
-                                  EnumUtils::Count<SocketEventCode>(),
-                                  EnumUtils::Count<ClubEventCode>(),
-                                  EnumUtils::Count<ClubReportingEventCode>(),
-                                  EnumUtils::Count<ClubSeasonLeaderboardEventCode>()};
-    EXPECT_EQ(counts, (std::vector{181, 40, 72, 3, 15, 2, 8, 4, 42, 3, 11}));
-    EXPECT_EQ(static_cast<int>(GameEventCode::MoreGamesPanelOpened), 179);
-    EXPECT_EQ(static_cast<int>(GameUIEventCode::CarModelNamesApplied), 70);
-    EXPECT_EQ(static_cast<int>(VantorUIEventCode::DestroyAllScreensWithoutPrewarm), 38);
-    EXPECT_EQ(static_cast<int>(ClubEventCode::Club_MemberDemoted), 40);
-    EXPECT_EQ(static_cast<int>(GameEventCode::UserCar_CarAdded), 77);
-    EXPECT_EQ(static_cast<int>(GameEventCode::Boot_SceneReady), 165);
+// New ones go to the end.
+TEST_F(Events, CodesKeepTheirNumbers) {
+    const auto has = [](auto code, int number) { EXPECT_EQ(static_cast<int>(code), number) << NameOf(code); };
+    has(GameEventCode::UserCar_CarAdded, 77);
+    has(GameEventCode::Boot_SceneReady, 165);
+    has(GameEventCode::MoreGamesPanelOpened, 179);
+    has(GameUIEventCode::CarModelNamesApplied, 70);
+    has(VantorUIEventCode::DestroyAllScreensWithoutPrewarm, 38);
+    has(VantorAudioEventCode::StopOneShotSound, 1);
+    has(TestRaceUIEventCode::ConfigureGhostCar, 13);
+    has(TXBattlePassEventCode::ClaimPrizesReceived, 0);
+    has(BattlePassEventCode::Network_ReceivedClaimPrizes, 6);
+    has(SocketEventCode::Network_RequestMissingMessage, 2);
+    has(ClubEventCode::Club_MemberDemoted, 40);
+    has(ClubReportingEventCode::Player_Reported, 1);
+    has(ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward, 9);
 }
 
 // ---------------------------------------------------------------- the log
