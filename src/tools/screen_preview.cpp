@@ -366,7 +366,8 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         m_shown = nullptr;
         co_await Start(Open(sample));  // a new player lacks what some samples show
         if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
-        if (takesPictures && sample.stage != Stage::Race && !sample.name.Is<PopupNames>() && !sample.open) {
+        if (takesPictures && sample.stage != Stage::Race && !sample.name.Is<PopupNames>() && !sample.open &&
+            sample.opens == PopupNames::None) {
             EventRouter::Route(
                 VantorUIEventCode::DestroyAllPopups);  // what a screen says first would hide it
             co_await RealSeconds(0.5);

@@ -167,12 +167,18 @@ TEST_F(UiKit, AButtonInARowWidensForItsLabelAndKeepsItsWidthWhileItWaits) {
     }
 }
 
-TEST_F(UiKit, NumbersFollowThePlayersLanguage) {
+TEST_F(UiKit, NumbersAndDatesFollowThePlayersLanguage) {
+    const DateTime date = *DateTime::ParseIso("2026-12-24T18:30:00Z");
     EXPECT_EQ(FormatAmount(1'234'567), "1,234,567");
     EXPECT_EQ(FormatNumber("{0:0.##} s", 2.05), "2.05 s");
+    EXPECT_EQ(LocaliseFormat(LocalisationKeys::SMASH_INFO_POINTS, 1500), "Points: 1,500");
+    EXPECT_TRUE(FormatLongDate(date).starts_with("Thursday, ")) << FormatLongDate(date);
     Languages::SwitchTo("DE");
     EXPECT_EQ(FormatAmount(1'234'567), "1.234.567");
     EXPECT_EQ(FormatNumber("{0:0.##} s", 2.05), "2,05 s");
+    EXPECT_EQ(LocaliseFormat(LocalisationKeys::SMASH_INFO_POINTS, 1500), "Punkte: 1.500");
+    EXPECT_EQ(FormatDate(date), "24.12.2026");
+    EXPECT_EQ(FormatLongDate(date) + " " + FormatTimeOfDay(date), "Donnerstag, 24. Dezember 2026 18:30");
     Languages::SwitchTo("EN");
 }
 
