@@ -5,6 +5,8 @@ trials say (LapTimes, RaceTrials). Nobody in here pays, watches adverts, enters 
 players are faster. ./test --career plays the real thing, once.
 """
 import csv
+import functools
+import math
 import random
 import statistics
 import sys
@@ -69,6 +71,23 @@ class Car:
 
 
 CARS = {row["modelname"]: Car(row) for row in read("Cars")}
+
+
+@functools.cache
+def rating_of(track):
+    """The PP that a time on a track is worth, as the game's difficulties have it."""
+    laps = [(row, CARS[model]) for (place, model), row in LAPS.items() if place == track]
+    times = sorted(-math.log(float(row[key])) for row, _ in laps for key in ("stock", "half", "full"))
+    powers = sorted(math.log(car.power(car.most * half // 2)) for _, car in laps for half in range(3))
+    times, powers = ([statistics.mean(values[i * len(values) // 10:(i + 1) * len(values) // 10]) for i in range(10)]
+                     for values in (times, powers))
+
+    def power(seconds):
+        time = -math.log(seconds)
+        after = next((i for i in range(1, 9) if times[i] > time), 9)
+        share = (time - times[after - 1]) / (times[after] - times[after - 1])
+        return math.exp(powers[after - 1] + share * (powers[after] - powers[after - 1]))
+    return power
 
 
 def roll_tables(kind):

@@ -4,33 +4,16 @@ It drives the rungs of all ladders, or of those whose names hold a word, as race
 that it gives their opponents upgrades, and the PP that the difficulty follows from. Run it after a change of LadderRungs,
 of the cars or of their driving.
 """
-import math
 import random
 import statistics
 import sys
 
-from economy import CARS, LAPS, read
+from economy import CARS, rating_of, read
 from race_trials import SLOWED, drive, write
 
 # What the player is expected to have at the first rung and at the last, and by how many seconds he should win.
 SHARES_OF_UPGRADES, LEADS = (0.3, 0.9), (4, 1.5)
 ROUNDS, DRIVES = 2, 3  # after each round the opponents get other upgrades
-
-
-def rating_of(track):
-    """The PP that a time on a track is worth, as the game's difficulties have it."""
-    laps = [(row, CARS[model]) for (place, model), row in LAPS.items() if place == track]
-    times = sorted(-math.log(float(row[key])) for row, _ in laps for key in ("stock", "half", "full"))
-    powers = sorted(math.log(car.power(car.most * half // 2)) for _, car in laps for half in range(3))
-    times, powers = ([statistics.mean(values[i * len(values) // 10:(i + 1) * len(values) // 10]) for i in range(10)]
-                     for values in (times, powers))
-
-    def power(seconds):
-        time = -math.log(seconds)
-        after = next((i for i in range(1, 9) if times[i] > time), 9)
-        share = (time - times[after - 1]) / (times[after] - times[after - 1])
-        return math.exp(powers[after - 1] + share * (powers[after] - powers[after - 1]))
-    return power
 
 
 class Rung:
@@ -80,7 +63,6 @@ def main():
              if not words or any(word in row["event"] for word in words)]
     if not rungs:
         sys.exit("No ladder's name holds " + " or ".join(words))
-    ratings = {track: rating_of(track) for track in {rung.track for rung in rungs}}
     dice = random.Random(1)
     for _ in range(ROUNDS):
         results = drive(game, [rung.trial(dice) for rung in rungs for _ in range(DRIVES)])
@@ -89,7 +71,7 @@ def main():
             won = sum(result["won"] == "1" for result in driven)
             print(f"{rung.row['event']:20}{rung.row['rung']:>3}  {rung.track:32}won {won} of {DRIVES}, by "
                   f"{statistics.median(result['lead'] for result in driven):5.1f} s of {rung.lead:.1f} s", flush=True)
-            rung.settle(driven, ratings[rung.track])
+            rung.settle(driven, rating_of(rung.track))
         write("LadderRungs", rows)
 
 

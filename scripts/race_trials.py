@@ -10,27 +10,35 @@ import concurrent.futures
 import csv
 import os
 import random
+import re
 import statistics
 import subprocess
 import sys
 import tempfile
 from collections import defaultdict
 
+from economy import CARS, rating_of
+
 JOBS = int(os.environ.get("TORVEX_JOBS") or os.cpu_count())
 CLOSE = 3  # seconds between player and rival after three quarters of the way
 BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money Easy 2", "Road D Easy Money Easy 3",
              "Road D Ladder 1")  # somebody who drives for the first time wins them too
-# How often he should win a race that is easy, medium or hard, and how often at least against a boss: who has to beat him
-# to go on mustn't fail for long.
-WINS = {"0": 0.92, "1": 0.85, "2": 0.79, "3": 0.75}
-WINS_AGAINST_BOSSES = 0.87
-LEAST_LEAD, MOST_LEAD = 0.4, 2.4  # seconds at the finish; beyond, the rival would be left behind
+# How often he should win what the map calls easy, medium and hard, and how often at least against a boss: who has to
+# beat him to go on mustn't fail for long.
+WINS = [0.86, 0.81, 0.74]
+WINS_AGAINST_BOSSES = 0.86
+LEAST_LEAD, MOST_LEAD = 0.3, 2.8  # seconds at the finish; beyond, the rival would be left behind
 LEAST_LEAD_OVER_BOSSES = 0.9  # people's drives differ more than trials: with 0.5 they lose one race in five
 GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
 SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
 WORTH_A_CHANGE = 0.04  # of his chance to win
 # How much longer an opponent takes, as a share, for each share of the upgrades that he loses.
 SLOWED = {"Road": 0.65, "OffRoad": 0.75, "Italy": 1.1, "TracksAndLaps": 0.42}
+
+
+with open("content/data/GlobalCarParams.yaml", encoding="utf-8") as params:
+    # By how much his PP must exceed the opponents' for a race to be called easy, medium or hard.
+    THRESHOLDS = [float(least) for least in re.findall(r"DifficultyThreshold: ([\d.]+)", params.read())]
 
 
 def read(name):
@@ -67,17 +75,28 @@ class Race:
     def usual_seconds(self):
         return statistics.median(result["playerseconds"] for result in self.results)
 
-    def rival_seconds(self):
-        """With a free road. Behind the player he is held up."""
-        free = [result["rivalseconds"] for result in self.results if result["won"] == "0"]
-        return statistics.median(free) if len(free) > 1 else min(result["rivalseconds"] for result in self.results)
+    def lead(self):
+        return statistics.median(result["lead"] for result in self.results)
 
-    def chance(self, rival_seconds, luck):
-        """Luck is by how many seconds drives on this track differ from what is usual in their race."""
-        own = sum(result["playerseconds"] < rival_seconds for result in self.results)
-        alike = statistics.mean(self.usual_seconds() + seconds < rival_seconds for seconds in luck)
-        weight = 6  # in drives
-        return (own + weight * alike) / (len(self.results) + weight)
+    def difficulty(self, lead):
+        """What the map calls the race when the rival comes in so many seconds after him."""
+        is_fixed = self.row["difficultyoverride"] != "-1" or self.row["raceeventtype"] == "EasyMoney"
+        if is_fixed or self.tier.startswith("TracksAndLaps"):
+            return int(self.results[-1]["difficulty"])
+        track, laps = self.row["trackprefab"], max(int(self.row["lapcount"]), 1)
+        alone = CARS[self.player["modelname"]].lap(track, float(self.player["upgrades"]))
+        rated = float(self.player["rivalseconds"]) - float(self.player["playerseconds"])
+        power = rating_of(track)
+        ratio = self.results[-1]["strength"] * power(alone + rated / laps) / power(alone + lead / laps)
+        return next((label for label, least in enumerate(THRESHOLDS) if ratio >= least), len(THRESHOLDS))
+
+    def lead_for(self, wins, luck):
+        """With which he wins so often. Luck is by how much leads on this track differ from what is usual in their race."""
+        is_boss = self.row["raceeventtype"] in ("Boss", "BossLadder")
+        wins, lead = (max(wins, WINS_AGAINST_BOSSES), LEAST_LEAD_OVER_BOSSES) if is_boss else (wins, LEAST_LEAD)
+        while lead < MOST_LEAD and chance(lead, luck) < wins:
+            lead += 0.05
+        return lead
 
     def set_goal(self, reached, share):
         """What he reaches as often as he should win, in round figures. The other cars don't matter."""
@@ -88,20 +107,36 @@ class Race:
     def tune(self, luck):
         if self.name in BEGINNERS:
             return
-        wins, lead = WINS[self.results[-1]["difficulty"]], LEAST_LEAD
-        if self.row["raceeventtype"] in ("Boss", "BossLadder"):
-            wins, lead = max(wins, WINS_AGAINST_BOSSES), LEAST_LEAD_OVER_BOSSES
         if goal := GOALS.get(self.row["raceeventwinconditiontype"]):
+            wins = WINS[int(self.results[-1]["difficulty"])]
             return self.set_goal(sorted(result[goal] for result in self.results), 1 - wins)
-        usual, rival = self.usual_seconds(), self.rival_seconds()
-        while lead < MOST_LEAD and self.chance(usual + lead, luck) < wins:
+        # A harder race gets a harder name, which asks for less wins. The first name that fits its own wins is right.
+        leads = [self.lead_for(wins, luck) for wins in WINS]
+        lead = next((lead for label, lead in enumerate(leads) if self.difficulty(lead) <= label), leads[-1])
+        while self.difficulty(lead) == len(WINS) and lead < MOST_LEAD:  # out of reach
             lead += 0.05
-        if abs(self.chance(rival, luck) - self.chance(usual + lead, luck)) > WORTH_A_CHANGE:
-            share = self.upgrades[1] + (rival - usual - lead) / (SLOWED[self.tier.split()[0]] * usual)
-            self.row["opponentupgrademax"] = round(share, 3)
-            self.row["opponentupgrademin"] = round(share + self.spread, 3)
-            rival = usual + lead
-        self.player["playerseconds"], self.player["rivalseconds"] = f"{usual:.2f}", f"{rival:.2f}"
+        usual, now = self.usual_seconds(), self.lead()
+        if abs(chance(now, luck) - chance(lead, luck)) > WORTH_A_CHANGE:
+            share = self.upgrades[1] + (now - lead) / (SLOWED[self.tier.split()[0]] * usual)
+            self.upgrades = [share + self.spread, share]
+            now = lead
+        for column, upgrades in zip(("opponentupgrademin", "opponentupgrademax"), self.upgrades):
+            self.row[column] = round(upgrades, 3)
+        self.player["playerseconds"], self.player["rivalseconds"] = f"{usual:.2f}", f"{usual + now:.2f}"
+
+
+def chance(lead, luck):
+    return statistics.mean(lead + seconds > 0 for seconds in luck)
+
+
+def luck_by_track(races):
+    luck = defaultdict(list)
+    for race in races:
+        if race.row["raceeventwinconditiontype"] == "Position":
+            # A few drives lie closer to their own middle than to the true one.
+            wider = (len(race.results) / max(len(race.results) - 1, 1)) ** 0.5
+            luck[race.row["trackprefab"]] += [wider * (result["lead"] - race.lead()) for result in race.results]
+    return luck
 
 
 def drive(game, trials):
@@ -177,9 +212,7 @@ def main():
         for race, result in zip(races, drive(game, [race.trial(dice, rounds > 0) for race in races])):
             race.results.append(result)
     if rounds:
-        luck = defaultdict(list)
-        for race in races:
-            luck[race.row["trackprefab"]] += [r["playerseconds"] - race.usual_seconds() for r in race.results]
+        luck = luck_by_track(races)
         for race in races:
             race.tune(luck[race.row["trackprefab"]])
         write("TierImport", rows)

@@ -223,13 +223,15 @@ Routine RaceTrials::Drive(RaceTrial trial) {
     }
     const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
     const float pp = PPOf(trial, *race->RaceEvent);
-    m_results +=
-        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9},{10},{11},{12:F0},{13:F0},{14:F2}\n",
-               trial.racename, race->RaceWon ? 1 : 0, race->RacePlayerFinishPosition,
-               race->PlayerCar->FinishTime, rivalSeconds, gap, passed, race->tippings,
-               pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
-               table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false), Company(race->metres),
-               race->putBack, race->DriftingDistance, race->DraftingDistance, race->AirTime);
+    m_results += Format(
+        "{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9},{10},{11},{12:F0},{13:F0},{14:F2}\n",
+        trial.racename, race->RaceWon ? 1 : 0, race->RacePlayerFinishPosition, race->PlayerCar->FinishTime,
+        rivalSeconds, gap, passed, race->tippings,
+        pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
+        AlwaysCountsAsEasy(*RaceController::RaceEventPayload())
+            ? kEasyDifficulty
+            : table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false),
+        Company(race->metres), race->putBack, race->DriftingDistance, race->DraftingDistance, race->AirTime);
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     RaceController::SetRaceEventPayload(nullptr);
 }

@@ -183,7 +183,7 @@ TEST_F(CarWorth, DifficultyByThresholds) {
     for (const auto& [pp, expected] : {std::pair{100.0f, 0}, {80, 1}, {75, 1}, {60, 2}, {50, 2}, {49, 3}})
         EXPECT_EQ(index(pp, Thresholds(1, 0.75f, 0.5f)), expected) << pp;
 
-    EXPECT_EQ(index(107, nullptr), 1) << "the tuning's";
+    EXPECT_EQ(index(114, nullptr), 1) << "the tuning's";
     race.ThresholdDifficultyOverride = true;
     race.ThresholdDifficultyOverrideValues = Thresholds(4, 3, 2);
     EXPECT_EQ(index(100, nullptr), 3) << "the race's own";

@@ -33,7 +33,8 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
     const std::string trials =
         "racename,modelname,upgrades,opponentupgrademin,opponentupgrademax,opponentgridspacing,seed,"
         "reactiontime,"
-        "tolerance,boosts\nRoad D Easy Money Easy 1,Nobody_1_Star,0,0,0,5,1,0.3,12,TRUE\n";
+        "tolerance,boosts,opponents,place,laps\n"
+        "Road D Easy Money Easy 1,Nobody_1_Star,0,0,0,5,1,0.3,12,TRUE,,1,1\n";
     ASSERT_TRUE(ReplaceFile(m_folder + "/trials.csv", trials));
     const std::string times =
         "trackprefab,modelname,stock,half,full\nTier1_1_CliffBeach,Halden_Coupe_1_Star,1,2,3\n";

@@ -28,11 +28,15 @@ float Multiplier(std::optional<float> opponentPP, float playerPP) {
 
 }  // namespace
 
+bool AlwaysCountsAsEasy(const RaceEventPayload& payload) {
+    return payload.RaceEventType() == RaceEventType::EasyMoney ||
+           payload.CarClass() == CarClass::TracksAndLaps;
+}
+
 int32_t GetRaceEventDifficultyIndex(const RaceEventPayload& payload, Shared<UserCar> playerCar) {
     const RaceEventType type = payload.RaceEventType();
     const Shared<RaceEventData> race = payload.RaceEvent();
-    if (!race || type == RaceEventType::EasyMoney || payload.CarClass() == CarClass::TracksAndLaps)
-        return kEasyDifficulty;
+    if (!race || AlwaysCountsAsEasy(payload)) return kEasyDifficulty;
     if (!playerCar && Game::Exists()) playerCar = Game::UserCarManager()->SelectedUserCar();
     if (!playerCar) return kEasyDifficulty;
 

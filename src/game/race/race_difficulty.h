@@ -8,6 +8,8 @@ namespace torvex::game {
 class CarController;
 class RaceEventPayload;
 
+// Whatever the opponents drive.
+bool AlwaysCountsAsEasy(const RaceEventPayload& payload);
 // For the given car, or else for the selected one. Easy money and the laps class always count as easy.
 int32_t GetRaceEventDifficultyIndex(const RaceEventPayload& payload, Shared<UserCar> playerCar = nullptr);
 
