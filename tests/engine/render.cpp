@@ -252,6 +252,47 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 0)) << "the scene shows beside it";
 }
 
+TEST_F(Pictures, WhatNobodyCanSeeIsNotDrawn) {
+    const Ref<Node> screen = UiTest::Show("  - {node: Ground, components: [{Image: {m_tint: \"#2A1F0C\"}}]}");
+    const Ref<Image> ground = screen->FindNode("Ground")->Find<Image>();
+    const auto drawnWith = [&](const Colour& tint) {
+        ground->SetTint(tint);
+        App::RunFrame();
+        Renderer::TakeStats();
+        App::RunFrame();
+        return Renderer::TakeStats().cameras["Eye"];
+    };
+    EXPECT_EQ(drawnWith({0.2f, 0.1f, 0}), 0);
+    EXPECT_EQ(drawnWith({0.2f, 0.1f, 0, 0.9f}), 1) << "it shows through";
+}
+
+// A field of 100 x 100 squares, 400 m wide, and a camera that looks at one side of it.
+TEST_F(Pictures, OfALargePlaceOnlyWhatIsNearTheViewIsDrawn) {
+    constexpr uint32_t kSide = 101;
+    MeshData field;
+    field.parts.push_back({"field", {}});
+    for (uint32_t i = 0; i < kSide * kSide; ++i)
+        field.vertices.push_back({Vector3(i % kSide, 0, i / kSide) * 4.0f - Vector3(200, 0, 200), kUp});
+    for (uint32_t z = 0; z + 1 < kSide; ++z)
+        for (uint32_t x = 0; x + 1 < kSide; ++x) {
+            const uint32_t first = z * kSide + x;
+            for (const uint32_t corner :
+                 {first, first + kSide, first + 1, first + 1, first + kSide, first + kSide + 1})
+                field.parts[0].corners.push_back(corner);
+        }
+    const Ref<MeshRenderer> renderer = Node::Make("Field")->Add<MeshRenderer>();
+    renderer->SetMesh(Make<Mesh>(std::move(field)));
+    renderer->SetMaterial(0, pictures::Plain({1, 0, 0}));
+    m_eye->GetNode()->SetWorldPose({{0, 20, 120}, LookRotation({0, -0.3f, 1})});
+
+    const Pixels picture = TakePicture();
+    for (const Vector3 spot : {Vector3(0, 0, 190), Vector3(20, 0, 170), Vector3(-20, 0, 180)})
+        EXPECT_TRUE(IsMostly(ColourAt(picture, spot), 0));
+    const size_t triangles = Renderer::TakeStats().triangles;
+    EXPECT_GT(triangles, 500u);
+    EXPECT_LT(triangles, 12'000u) << "of 20,000";
+}
+
 TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
     const auto atlas = Make<Texture>(torvex::Pixels(64, 32));
     torvex::Pixels pixels(64, 32);  // the sprite is the green left half
@@ -428,6 +469,27 @@ TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
         EXPECT_EQ(renderer->IsEnabled(), c.isShown) << c.name;
     }
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+}
+
+TEST(Quality, ASceneGivesWayWhileFramesTakeTooLong) {
+    const int level = Quality::Level();
+    Quality::drawsAllPixels = false;
+    Quality::SetLevel(0);
+    const auto after = [](int frames, double seconds) {
+        while (frames-- > 0) Quality::NoteFrame(seconds);
+        return Quality::SceneScale();
+    };
+    const float all = Quality::SceneScale();
+    EXPECT_EQ(after(300, 0.02), all);
+    EXPECT_EQ(after(10, 0.2), all) << "a short stall";
+    const float fewer = after(120, 0.05);
+    EXPECT_LT(fewer, all);
+    const float fewest = after(1000, 0.05);
+    EXPECT_GT(fewest, all / 2) << "it stays a picture";
+    EXPECT_EQ(after(300, 0.01), fewest) << "it doesn't flicker";
+    EXPECT_EQ(after(2000, 0.01), all);
+    Quality::SetLevel(level);
+    Quality::drawsAllPixels = true;
 }
 
 TEST(Materials, ValuesFollowTheShader) {

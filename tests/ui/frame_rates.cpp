@@ -4,6 +4,7 @@
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/object/lifecycle.h"
+#include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "thread_times.h"
 #include "ui/sample_game.h"
@@ -16,6 +17,7 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     Window::Open("Benchmark", 1280, 720);
     Renderer::Start();
+    Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
     std::printf("%-20s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 33 ms)\n", "milliseconds", "frame",
                 "quickest", "own", "renderer", "pixels", "draws", "triangles");

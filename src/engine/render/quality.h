@@ -6,7 +6,7 @@
 namespace torvex {
 
 struct QualityLevel {
-    float sceneScale;  // share of the window's size that the scene is drawn at
+    float sceneScale;  // share of the window's size that the scene is drawn at, if that leaves enough lines
     int shadowPixels;  // on a side of the picture of all shadows; 0 for none
     int samples;       // a pixel
     bool smoothsEdges, hasBloom, hasContactShade;
@@ -24,7 +24,13 @@ public:
     static int Level();
     static void SetLevel(int level);
     static const QualityLevel& Current();
-    static inline float screenScale = 1;  // beside the level's sceneScale; what lies over the scene stays sharp
+
+    // ---- how many pixels the scene has: its share of the window's width and height. What lies over it stays sharp.
+    static float SceneScale();
+    static inline float screenScale = 1;       // chosen by hand, beside the level's
+    static inline bool drawsAllPixels = true;  // for pictures that must be the same on each machine
+    // The seconds that a frame took until it was to be seen. Where many take too long, the scene gives way.
+    static void NoteFrame(double seconds);
 };
 
 }  // namespace torvex

@@ -2,6 +2,7 @@
 
 #include "engine/app/display.h"
 #include "engine/object/lifecycle.h"
+#include "engine/uikit/glyph_atlas.h"
 #include "engine/uikit/graphic.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/image.h"
@@ -24,11 +25,14 @@ Box Around(const Affine& place, const Box& area) {
     return {glm::min(glm::min(a, b), glm::min(c, d)), glm::max(glm::max(a, b), glm::max(c, d))};
 }
 
-bool IsLargePicture(const UiMesh& mesh, const Box& covered) {
+bool IsPlain(const UiVertex& vertex) { return vertex.isGlyph > 0 && vertex.uv == GlyphAtlas::kSolid; }
+
+bool IsLarge(const UiMesh& mesh, const Box& covered) {
     constexpr float kLarge = 60'000;  // units of the canvas, which has about a million
     const Vector2 size = covered.Size();
-    return size.x > 0 && size.x * size.y > kLarge &&
-           std::ranges::none_of(mesh.vertices, [](const UiVertex& vertex) { return vertex.isGlyph > 0; });
+    if (size.x <= 0 || size.x * size.y <= kLarge) return false;
+    return mesh.picture ? std::ranges::none_of(mesh.vertices, [](const UiVertex& v) { return v.isGlyph > 0; })
+                        : std::ranges::all_of(mesh.vertices, IsPlain);
 }
 
 }  // namespace
@@ -295,8 +299,8 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     UiBatch run = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
     run.first = static_cast<uint32_t>(drawing.corners.size());
     run.count = static_cast<uint32_t>(m_mesh.corners.size());
-    run.isLarge = IsLargePicture(m_mesh, Around(looks.toCanvas, looks.area).Common(looks.clip)) &&
-                  !run.mask && !run.material;
+    run.isLarge = IsLarge(m_mesh, Around(looks.toCanvas, looks.area).Common(looks.clip)) && !run.mask &&
+                  !run.material;
     if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);
 
     const auto offset = static_cast<uint32_t>(drawing.vertices.size());

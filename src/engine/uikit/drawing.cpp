@@ -36,7 +36,7 @@ void UiMesh::AddPlainBox(const Box& place, uint32_t colour) {
 }
 
 bool UiBatch::Extend(const UiBatch& next) {
-    const bool samePicture = !picture || !next.picture || picture == next.picture;
+    const bool samePicture = picture == next.picture || (!isLarge && (!picture || !next.picture));
     const bool sameMask = mask == next.mask && (!mask || (toMask == next.toMask && maskUv == next.maskUv));
     if (!samePicture || !sameMask || !(material == next.material) || isLarge != next.isLarge) return false;
     if (!picture) picture = next.picture;

@@ -9,6 +9,7 @@
 #include <utils/EntityManager.h>
 
 #include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/filament/full_screen.h"
 #include "engine/render/quality.h"
 
 namespace torvex::gpu {
@@ -30,69 +31,7 @@ fl::Texture* MakeCube(int pixels, uint8_t levels) {
 
 }  // namespace
 
-// One large triangle behind everything covers the whole target.
-class Curtain {
-public:
-    const utils::Entity entity = utils::EntityManager::get().create();
-
-    explicit Curtain(const fl::MaterialInstance* material) {
-        m_vertices = fl::VertexBuffer::Builder()
-                         .vertexCount(3)
-                         .bufferCount(1)
-                         .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT3)
-                         .build(*Engine());
-        m_vertices->setBufferAt(*Engine(), 0,
-                                HandOver<fl::backend::BufferDescriptor>(
-                                    std::vector<fl::math::float3>{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}}));
-        m_corners = fl::IndexBuffer::Builder()
-                        .indexCount(3)
-                        .bufferType(fl::IndexBuffer::IndexType::USHORT)
-                        .build(*Engine());
-        m_corners->setBuffer(*Engine(),
-                             HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
-        constexpr uint8_t kLast = 7;  // most of it is hidden by then
-        fl::RenderableManager::Builder(1)
-            .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_corners)
-            .material(0, material)
-            .priority(kLast)
-            .culling(false)
-            .castShadows(false)
-            .receiveShadows(false)
-            .build(*Engine(), entity);
-    }
-    ~Curtain() {
-        Discard(entity);
-        Discard(m_vertices);
-        Discard(m_corners);
-    }
-
-private:
-    fl::VertexBuffer* m_vertices;
-    fl::IndexBuffer* m_corners;
-};
-
 namespace {
-
-struct Canvas {
-    Curtain curtain;
-    utils::Entity eye = utils::EntityManager::get().create();
-    fl::Scene* scene = Engine()->createScene();
-    fl::View* view = Engine()->createView();
-
-    explicit Canvas(const fl::MaterialInstance* material) : curtain(material) {
-        scene->addEntity(curtain.entity);
-        view->setScene(scene);
-        view->setCamera(Engine()->createCamera(eye));
-        view->setPostProcessingEnabled(false);
-        view->setShadowingEnabled(false);
-    }
-    ~Canvas() {
-        Engine()->destroy(view);
-        Engine()->destroy(scene);
-        Engine()->destroyCameraComponent(eye);
-        utils::EntityManager::get().destroy(eye);
-    }
-};
 
 // Paints the sky on six faces. How a face lies follows from how cubes are read.
 void PaintSky(const Environment& from, fl::Texture* cube) {
@@ -114,9 +53,9 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
         {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
         {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}},  {{-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}};
     fl::MaterialInstance* const instance = Ready(*material);
-    Canvas canvas(instance);
-    const auto pixels = static_cast<uint32_t>(cube->getWidth());
-    canvas.view->setViewport({0, 0, pixels, pixels});
+    FullScreenPass pass(instance);
+    const auto pixels = static_cast<int>(cube->getWidth());
+    pass.SetSize(pixels, pixels);
     for (int face = 0; face < 6; ++face) {
         material->Set("faceRight", FromLibrary(kFaces[face][0]));
         material->Set("faceUp", FromLibrary(kFaces[face][1]));
@@ -126,9 +65,9 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
                 .texture(fl::RenderTarget::AttachmentPoint::COLOR, cube)
                 .face(fl::RenderTarget::AttachmentPoint::COLOR, fl::RenderTarget::CubemapFace(face))
                 .build(*Engine());
-        canvas.view->setRenderTarget(target);
-        DrawAlone(*canvas.view, false);
-        canvas.view->setRenderTarget(nullptr);
+        pass.view->setRenderTarget(target);
+        DrawAlone(*pass.view, false);
+        pass.view->setRenderTarget(nullptr);
         Discard(target);
     }
 }
@@ -160,20 +99,6 @@ utils::Entity MakeSun(const Environment& from) {
 }
 
 }  // namespace
-
-void Cover(RenderTexture& target, Material& material) {
-    if (!Engine()) return;
-    Canvas canvas(Ready(material));
-    fl::RenderTarget* const into = fl::RenderTarget::Builder()
-                                       .texture(fl::RenderTarget::AttachmentPoint::COLOR,
-                                                Ready(target, Shader::Parameter::Kind::Texture))
-                                       .build(*Engine());
-    canvas.view->setViewport(
-        {0, 0, static_cast<uint32_t>(target.Width()), static_cast<uint32_t>(target.Height())});
-    canvas.view->setRenderTarget(into);
-    DrawAlone(*canvas.view, true);
-    Discard(into);
-}
 
 Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     sky = MakeCube(Quality::Current().skyPixels, 0xff);

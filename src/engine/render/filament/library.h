@@ -72,7 +72,12 @@ struct GpuMesh : GpuResource, Counted<GpuMesh> {
     struct Range {
         size_t first, count;
     };
-    std::vector<Range> parts;
+    // Triangles that lie together. A large place has many pieces, as an eye sees few of them at a time.
+    struct Piece {
+        std::vector<Range> parts;  // one for each part of the mesh
+        Vector3 low{0}, high{0};
+    };
+    std::vector<Piece> pieces;
     std::vector<Vertex> readyVertices;  // prepared for the first frame
     std::vector<uint32_t> readyCorners;
     ~GpuMesh();

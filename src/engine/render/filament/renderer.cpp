@@ -17,6 +17,7 @@
 #include "engine/app/window.h"
 #include "engine/render/capture.h"
 #include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/filament/scaled_scene.h"
 #include "engine/render/filament/ui_renderer.h"
 #include "engine/render/filament/world.h"
 #include "engine/render/quality.h"
@@ -76,10 +77,13 @@ fl::Fence* g_lastPicture = nullptr;  // until it is done
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Stats g_figures;  // sums
 Stopwatch g_sinceFigures;
+Stopwatch g_sincePicture;  // since the frame began that draws it
+bool g_wasBusy = false;    // the last picture outlasted its frame
 bool g_isSoftware = false;
 bool g_isDrawing = true;
 std::optional<bool> g_isDue;  // whether this frame has a picture, once somebody asked
-bool g_hasBegun = false;      // the window's picture
+// In this frame: the UI is up to date, and the window's picture has begun.
+bool g_hasUi = false, g_hasBegun = false;
 
 fl::Viewport ViewportOf(const Camera& camera, int width, int height) {
     const Vector4 part = camera.m_viewport * Vector4(width, height, width, height);
@@ -113,19 +117,21 @@ void SetQuality(fl::View& view, const Camera& camera) {
     shade.power = 1.3f;
     shade.quality = fl::View::QualityLevel::MEDIUM;
     view.setAmbientOcclusionOptions(shade);
-    fl::View::DynamicResolutionOptions scale;
-    const float share = quality.sceneScale * Quality::screenScale;
-    scale.enabled = share != 1 && !camera.m_target;
-    scale.minScale = scale.maxScale = fl::math::float2(share);
-    scale.homogeneousScaling = true;
-    view.setDynamicResolutionOptions(scale);
+}
+
+// Once a frame, before the first thing in the window.
+void UpdateUi() {
+    if (std::exchange(g_hasUi, true)) return;
+    const Stopwatch ours;
+    gpu::UiRenderer::Update();
+    g_figures.ourMilliseconds += ours.Seconds() * 1000;
 }
 
 // The frame takes the values that materials have now.
 void BeginWindow() {
     if (std::exchange(g_hasBegun, true)) return;
+    UpdateUi();
     const Stopwatch ours;
-    gpu::UiRenderer::Update();
     gpu::ApplyGlobals();
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
     // Waits while the library is still busy with the frames before.
@@ -207,7 +213,16 @@ bool IsBusy() {
 
 // Before the frame's time is set, as each picture must show the moment at which it is drawn.
 void AwaitLastPicture() {
-    if (g_engine && !Clock::IsHeadless() && IsBusy()) g_isDue = false;
+    if (!g_engine || Clock::IsHeadless()) return;
+    const Stopwatch waiting;
+    if (IsBusy()) {
+        g_isDue = false;
+        g_wasBusy = true;
+        return;
+    }
+    const bool isLate = std::exchange(g_wasBusy, false) || waiting.Seconds() > 0.001;
+    Quality::NoteFrame(isLate ? g_sincePicture.Seconds() : 0);
+    g_sincePicture.Restart();
 }
 
 bool WantsPicture() {
@@ -221,6 +236,7 @@ void EndWindow() {
     if (g_engine && gpu::IsFrameDue()) {
         BeginWindow();
         const Stopwatch ours;
+        gpu::ScaledScene::Draw(*g_renderer);
         gpu::UiRenderer::Draw(*g_renderer);
         const bool isWanted = !g_wantedPictures.empty();
         if (isWanted) Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
@@ -232,7 +248,7 @@ void EndWindow() {
         ++g_figures.frames;
         g_figures.ourMilliseconds += ours.Seconds() * 1000;
     }
-    g_hasBegun = false;
+    g_hasUi = g_hasBegun = false;
     g_isDue.reset();
 }
 
@@ -269,11 +285,18 @@ bool gpu::IsFrameDue() {
 
 void gpu::Draw(Camera& camera) {
     if (!g_engine) return;
+    if (!camera.m_target) {
+        UpdateUi();
+        if (UiRenderer::HidesScene()) return;
+    }
     Stopwatch ours;
     ++g_figures.cameras[camera.GetNode()->Name()];
     World::Update();
     if (!camera.m_gpu || !camera.m_gpu->IsCurrent()) camera.m_gpu = std::make_shared<GpuView>();
     fl::View& view = *camera.m_gpu->view;
+    const bool isOfWindow = !camera.m_target;
+    // Photos have all pixels.
+    if (isOfWindow && g_wantedPictures.empty()) camera.m_target = ScaledScene::Target();
     Prepare(*camera.m_gpu, camera);
     if (camera.m_replacement) World::Replace(camera.m_replacement.Get().Get());
     if (camera.m_target) {
@@ -284,6 +307,7 @@ void gpu::Draw(Camera& camera) {
         ours.Restart();
         g_renderer->render(&view);
     }
+    if (isOfWindow) camera.m_target = nullptr;
     if (camera.m_replacement) World::Replace(nullptr);
     if (camera.m_background == Camera::Background::Plain) view.getScene()->setSkybox(nullptr);
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
@@ -298,6 +322,7 @@ void Renderer::Start() {
     // The software driver reads garbage when a shader asks for the colour that it is about to replace.
     setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch", 0);
     ChooseQuality();
+    Quality::drawsAllPixels = Clock::IsHeadless();
     g_engine = fl::Engine::create(fl::Engine::Backend::OPENGL);
     if (!g_engine) throw Error("No graphics are available on this display");
     ++g_engineNumber;
@@ -314,6 +339,7 @@ void Renderer::Start() {
 void Renderer::Stop() {
     if (!g_engine) return;
     gpu::UiRenderer::Stop();
+    gpu::ScaledScene::Stop();
     gpu::World::Stop();
     gpu::FreeDiscarded();
     if (g_lastPicture) g_engine->destroy(std::exchange(g_lastPicture, nullptr));

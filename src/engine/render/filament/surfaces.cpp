@@ -120,6 +120,86 @@ fl::math::short4 FrameAround(const fl::math::float3& normal) {
     return {std::lrint(turn.x), std::lrint(turn.y), 0, std::max(std::lrint(turn.w), 1L)};
 }
 
+struct Triangle {
+    size_t part, number;
+    std::array<uint32_t, 3> corners;  // turned, as the library is mirrored
+    Vector3 middle;
+};
+
+GpuMesh::Piece TakePiece(const MeshData& data, std::span<Triangle> triangles,
+                         std::vector<uint32_t>& corners) {
+    std::ranges::sort(triangles, {}, &Triangle::number);
+    GpuMesh::Piece piece;
+    piece.low = piece.high = data.vertices[triangles[0].corners[0]].position;
+    for (size_t part = 0; part < data.parts.size(); ++part) {
+        const size_t first = corners.size();
+        for (const Triangle& triangle : triangles) {
+            if (triangle.part != part) continue;
+            corners.insert(corners.end(), triangle.corners.begin(), triangle.corners.end());
+            for (const uint32_t corner : triangle.corners) {
+                piece.low = glm::min(piece.low, data.vertices[corner].position);
+                piece.high = glm::max(piece.high, data.vertices[corner].position);
+            }
+        }
+        piece.parts.push_back({first, corners.size() - first});
+    }
+    return piece;
+}
+
+GpuMesh::Piece TakeWhole(const Mesh& mesh, std::vector<uint32_t>& corners) {
+    GpuMesh::Piece piece{{}, mesh.Low(), mesh.High()};
+    for (const MeshData::Part& part : mesh.Data().parts) {
+        piece.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
+        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
+            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
+    }
+    return piece;
+}
+
+// Halves a large place along its longer side until each piece is small enough. Anything else is one piece.
+std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32_t>& corners) {
+    constexpr size_t kMostTriangles = 4000;
+    constexpr float kLargePlace = 20;  // metres
+    const MeshData& data = mesh.Data();
+    size_t count = 3;
+    for (const MeshData::Part& part : data.parts) count += part.corners.size();
+    corners.reserve(count);
+    if (count < 3 * kMostTriangles || glm::distance(mesh.Low(), mesh.High()) < kLargePlace)
+        return {TakeWhole(mesh, corners)};
+
+    std::vector<Triangle> triangles;
+    for (size_t part = 0; part < data.parts.size(); ++part) {
+        const auto& from = data.parts[part].corners;
+        for (size_t i = 0; i + 2 < from.size(); i += 3) {
+            const std::array<uint32_t, 3> turned{from[i], from[i + 2], from[i + 1]};
+            Vector3 sum(0);
+            for (const uint32_t corner : turned) sum += data.vertices[corner].position;
+            triangles.push_back({part, triangles.size(), turned, sum / 3.0f});
+        }
+    }
+
+    std::vector<GpuMesh::Piece> pieces;
+    const auto split = [&](const auto& self, std::span<Triangle> some) -> void {
+        if (some.size() <= kMostTriangles) {
+            pieces.push_back(TakePiece(data, some, corners));
+            return;
+        }
+        Vector3 low = some[0].middle, high = low;
+        for (const Triangle& triangle : some) {
+            low = glm::min(low, triangle.middle);
+            high = glm::max(high, triangle.middle);
+        }
+        const int axis = high.x - low.x > high.z - low.z ? 0 : 2;
+        const size_t half = some.size() / 2;
+        std::ranges::nth_element(some, some.begin() + static_cast<std::ptrdiff_t>(half), {},
+                                 [&](const Triangle& triangle) { return triangle.middle[axis]; });
+        self(self, some.first(half));
+        self(self, some.subspan(half));
+    };
+    split(split, triangles);
+    return pieces;
+}
+
 fl::Texture* MakeAttachment(const RenderTexture& texture) {
     using Library = fl::Texture;
     const RenderTexture::Form& form = texture.GetForm();
@@ -300,16 +380,8 @@ void PrepareUpload(Mesh& mesh) {
             to.colour[c] = static_cast<uint8_t>(std::lrint(Clamp01(from.colour[c]) * 255));
     }
 
-    size_t count = 3;
-    for (const MeshData::Part& part : data.parts) count += part.corners.size();
-    std::vector<uint32_t>& corners = made.readyCorners;
-    corners.reserve(count);
-    for (const MeshData::Part& part : data.parts) {
-        made.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
-            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
-    }
-    if (corners.empty()) corners.assign(3, 0);
+    made.pieces = SplitIntoPieces(mesh, made.readyCorners);
+    if (made.readyCorners.empty()) made.readyCorners.assign(3, 0);
 }
 
 GpuMesh& Ready(Mesh& mesh) {

@@ -54,6 +54,7 @@ struct Screen {
     }
 };
 std::unique_ptr<Screen> g_screen;
+bool g_hidesScene = false;
 
 // Letters have one byte a pixel, and a few rows change at a time.
 void UpdateLetters(Shared<Texture>& letters) {
@@ -83,9 +84,12 @@ void UpdateLetters(Shared<Texture>& letters) {
 }
 
 Shared<Material> MaterialFor(const UiBatch& run) {
+    const char* const shader = run.mask       ? "ui_masked"
+                               : !run.isLarge ? "ui"
+                               : run.picture  ? "ui_picture"
+                                              : "ui_colour";
     const Shared<Material> material =
-        run.material ? run.material.Clone()
-                     : Make<Material>(Resources::Load<Shader>(run.isLarge ? "ui_picture" : "ui"));
+        run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>(shader));
     material->Set("picture", run.picture);
     if (run.isLarge) return material;
     material->Set("isMasked", static_cast<bool>(run.mask));
@@ -155,6 +159,33 @@ void Aim(int width, int height) {
     g_screen->view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
 }
 
+// With an opaque plain box, behind which nothing can be seen.
+bool CoversWindow(const UiDrawing* drawing) {
+    if (drawing->isInWorld) return false;
+    const auto covers = [&](const Vector2& low, const Vector2& high) {
+        constexpr float kPixel = 1;  // what rounding may leave open
+        const Vector2 from(drawing->toWorld * Vector4(low, 0, 1)), to(drawing->toWorld * Vector4(high, 0, 1));
+        return std::max(from.x, from.y) < kPixel && to.x > static_cast<float>(Window::Width()) - kPixel &&
+               to.y > static_cast<float>(Window::Height()) - kPixel;
+    };
+    for (const UiBatch& run : drawing->runs) {
+        if (!run.isLarge || run.picture) continue;
+        for (uint32_t i = run.first; i + 6 <= run.first + run.count; i += 6) {
+            const auto vertex = [&](uint32_t corner) -> const UiVertex& {
+                return drawing->vertices[drawing->corners[i + corner]];
+            };
+            const UiVertex &low = vertex(0), &high = vertex(2);
+            const bool isBox = vertex(1).position == Vector2(low.position.x, high.position.y) &&
+                               vertex(5).position == Vector2(high.position.x, low.position.y);
+            if (isBox && low.colour >> 24 == 255 && low.clipRadius == 0 &&
+                covers(low.position, high.position) &&
+                covers(Vector2(low.clip), Vector2(low.clip.z, low.clip.w)))
+                return true;
+        }
+    }
+    return false;
+}
+
 void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
     if (!g_screen) g_screen = std::make_unique<Screen>();
     auto& sheets = g_screen->sheets;
@@ -174,7 +205,12 @@ void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
 
 }  // namespace
 
-void UiRenderer::Update() { ShowOnly(DrawUi()); }
+void UiRenderer::Update() {
+    const std::vector<const UiDrawing*>& drawings = DrawUi();
+    g_hidesScene = std::ranges::any_of(drawings, CoversWindow);
+    ShowOnly(drawings);
+}
+bool UiRenderer::HidesScene() { return g_hidesScene; }
 
 void UiRenderer::Draw(fl::Renderer& renderer) {
     if (g_screen->sheets.empty()) return;

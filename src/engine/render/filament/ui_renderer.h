@@ -9,6 +9,7 @@ class UiRenderer {
 public:
     // Brings the library up to date with the UI: before the frame begins.
     static void Update();
+    static bool HidesScene();  // nothing of it can be seen behind the UI
     static void Draw(fl::Renderer& renderer);
     static void DrawInto(fl::RenderTarget& target, int width, int height,
                          bool clears);  // scaled to that size

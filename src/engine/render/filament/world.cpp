@@ -18,7 +18,9 @@
 
 namespace torvex {
 
-GpuRenderable::~GpuRenderable() { gpu::World::Remove(entity); }
+GpuRenderable::~GpuRenderable() {
+    for (const Piece& piece : pieces) gpu::World::Remove(piece.entity);
+}
 GpuLight::~GpuLight() { gpu::World::Remove(entity); }
 
 }  // namespace torvex
@@ -72,6 +74,31 @@ uint8_t PriorityOf(int queue) {
     return queue > RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
 }
 
+void AddPiece(GpuRenderable& thing, const GpuMesh& shape, const GpuMesh::Piece& piece,
+              const std::vector<fl::MaterialInstance*>& instances, uint8_t priority) {
+    const auto count = std::ranges::count_if(piece.parts, [](const auto& part) { return part.count > 0; });
+    if (count == 0) return;
+    const Vector3 half = (piece.high - piece.low) * 0.5f;
+    fl::RenderableManager::Builder builder(static_cast<size_t>(count));
+    builder.boundingBox({ToLibrary((piece.low + piece.high) * 0.5f), {half.x, half.y, half.z}})
+        .priority(priority)
+        .castShadows(false)
+        .receiveShadows(true);
+    GpuRenderable::Piece& made = thing.pieces.emplace_back();
+    for (size_t i = 0; i < piece.parts.size(); ++i) {
+        const GpuMesh::Range& part = piece.parts[i];
+        if (part.count == 0) continue;
+        const size_t draw = made.draws.size();
+        made.draws.push_back(instances[i]);
+        made.triangles += part.count / 3;
+        if (instances[i]) builder.material(draw, instances[i]);
+        builder.geometry(draw, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
+                         part.first, part.count);
+    }
+    made.entity = utils::EntityManager::get().create();
+    builder.build(*Engine(), made.entity);
+}
+
 std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
     auto thing = std::make_shared<GpuRenderable>();
     thing->isPlain = Quality::Current().isPlain;
@@ -81,35 +108,23 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
     if (thing->isWaitingForRoom) return thing;
     GpuMesh& shape = Ready(*mesh);
     thing->mesh = mesh->m_gpu;
-    const auto count = std::count_if(shape.parts.begin(), shape.parts.end(),
-                                     [](const GpuMesh::Range& part) { return part.count > 0; });
-    if (count == 0) return thing;
-
-    fl::RenderableManager::Builder builder(static_cast<size_t>(count));
-    const Vector3 half = (mesh->High() - mesh->Low()) * 0.5f;
-    builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
-        .castShadows(false)
-        .receiveShadows(true);
-    thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
-    thing->radius = Length(half);
-    thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
     int queue = RenderQueue::kOfShader;
-    for (size_t i = 0; i < shape.parts.size(); ++i) {
-        if (shape.parts[i].count == 0) continue;
-        const size_t draw = thing->draws.size();
-        const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
-        thing->draws.push_back(material ? Ready(*material) : nullptr);
-        if (material) {
-            builder.material(draw, thing->draws.back());
-            thing->materials.push_back(material->m_gpu);
-            queue = std::max(queue, material->GetRenderQueue());
-        }
-        builder.geometry(draw, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
-                         shape.parts[i].first, shape.parts[i].count);
+    std::vector<fl::MaterialInstance*> instances;  // one for each part
+    const size_t partCount = shape.pieces.front().parts.size();
+    for (size_t part = 0; part < partCount; ++part) {
+        const bool isEmpty = std::ranges::all_of(
+            shape.pieces, [&](const auto& piece) { return piece.parts[part].count == 0; });
+        const Shared<Material> material = isEmpty ? nullptr : from.SharedMaterial(static_cast<int>(part));
+        instances.push_back(material ? Ready(*material) : nullptr);
+        if (!material) continue;
+        thing->materials.push_back(material->m_gpu);
+        queue = std::max(queue, material->GetRenderQueue());
     }
-    builder.priority(PriorityOf(queue));
-    thing->entity = utils::EntityManager::get().create();
-    builder.build(*Engine(), thing->entity);
+    for (const GpuMesh::Piece& piece : shape.pieces)
+        AddPiece(*thing, shape, piece, instances, PriorityOf(queue));
+    thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
+    thing->radius = Length(mesh->High() - mesh->Low()) * 0.5f;
+    thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
     return thing;
 }
 
@@ -124,23 +139,26 @@ void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
     if (!renderer.m_gpu || IsOutdated(*renderer.m_gpu)) renderer.m_gpu = Make(renderer);
     GpuRenderable& thing = *renderer.m_gpu;
-    if (thing.entity.isNull()) return;
+    if (thing.pieces.empty()) return;
 
     if (thing.layer != node.Layer()) {
-        if (thing.layer >= 0) Leave(thing.entity);
+        for (const auto& piece : thing.pieces) {
+            if (thing.layer >= 0) Leave(piece.entity);
+            Enter(piece.entity, node.Layer());
+        }
         thing.layer = node.Layer();
-        Enter(thing.entity, thing.layer);
     }
     if (const uint64_t version = node.TransformVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
-        Place(thing.entity, node);
+        for (const auto& piece : thing.pieces) Place(piece.entity, node);
         thing.middle = node.ToWorld(thing.ownMiddle);
     }
     if (thing.canCast) {
         const bool isNear = glm::distance(thing.middle, g_eye) < kFarthestCaster + thing.radius;
         if (std::exchange(thing.casts, isNear) != isNear) {
             auto& things = Engine()->getRenderableManager();
-            things.setCastShadows(things.getInstance(thing.entity), isNear);
+            for (const auto& piece : thing.pieces)
+                things.setCastShadows(things.getInstance(piece.entity), isNear);
         }
     }
 }
@@ -210,7 +228,7 @@ void Show(MeshRenderer& renderer) { g_things.push_back(&renderer); }
 void Hide(MeshRenderer& renderer) {
     std::erase(g_things, &renderer);
     if (!renderer.m_gpu || !Engine()) return;
-    Leave(renderer.m_gpu->entity);
+    for (const auto& piece : renderer.m_gpu->pieces) Leave(piece.entity);
     renderer.m_gpu->layer = -1;
 }
 void Show(Light& light) { g_lights.push_back(&light); }
@@ -249,7 +267,7 @@ fl::Scene* World::SceneOf(const Camera& camera) {
         g_scenes.emplace_back(LayerScene{camera.Mask(), camera.m_background, Engine()->createScene()});
     for (MeshRenderer* renderer : g_things)
         if (renderer->m_gpu && renderer->m_gpu->layer >= 0 && made.mask >> renderer->m_gpu->layer & 1)
-            made.scene->addEntity(renderer->m_gpu->entity);
+            for (const auto& piece : renderer->m_gpu->pieces) made.scene->addEntity(piece.entity);
     for (Light* light : g_lights)
         if (light->m_gpu) made.scene->addEntity(light->m_gpu->entity);
     if (g_air) made.scene->addEntity(g_air->sun);
@@ -284,14 +302,15 @@ void World::Replace(Material* material) {
     };
     auto& things = Engine()->getRenderableManager();
     for (const MeshRenderer* renderer : g_things) {
-        const GpuRenderable* thing = renderer->m_gpu.get();
-        if (!thing || thing->draws.empty() || renderer->m_isShadowOnly) continue;
-        const auto instance = things.getInstance(thing->entity);
-        const bool isShown = !material || std::ranges::any_of(thing->draws, isSolid);
-        things.setLayerMask(instance, 0xff, isShown ? 1 : 0);
-        for (size_t i = 0; isShown && i < thing->draws.size(); ++i)
-            if (thing->draws[i])
-                things.setMaterialInstanceAt(instance, i, material ? Ready(*material) : thing->draws[i]);
+        if (!renderer->m_gpu || renderer->m_isShadowOnly) continue;
+        for (const auto& [entity, draws, triangles] : renderer->m_gpu->pieces) {
+            const auto instance = things.getInstance(entity);
+            const bool isShown = !material || std::ranges::any_of(draws, isSolid);
+            things.setLayerMask(instance, 0xff, isShown ? 1 : 0);
+            for (size_t i = 0; isShown && i < draws.size(); ++i)
+                if (draws[i])
+                    things.setMaterialInstanceAt(instance, i, material ? Ready(*material) : draws[i]);
+        }
     }
 }
 
@@ -303,12 +322,12 @@ std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera
     for (const MeshRenderer* renderer : g_things) {
         const GpuRenderable* thing = renderer->m_gpu.get();
         if (!thing || thing->layer < 0 || !(camera.Mask() >> thing->layer & 1)) continue;
-        const auto box = things.getAxisAlignedBoundingBox(things.getInstance(thing->entity));
-        const auto place = places.getWorldTransform(places.getInstance(thing->entity));
-        if (!frustum.intersects(rigidTransform(box, place))) continue;
-        for (const GpuMesh::Range& part : thing->mesh->parts) {
-            draws += part.count > 0;
-            triangles += part.count / 3;
+        for (const GpuRenderable::Piece& piece : thing->pieces) {
+            const auto box = things.getAxisAlignedBoundingBox(things.getInstance(piece.entity));
+            const auto place = places.getWorldTransform(places.getInstance(piece.entity));
+            if (!frustum.intersects(rigidTransform(box, place))) continue;
+            draws += piece.draws.size();
+            triangles += piece.triangles;
         }
     }
     return {draws, triangles};

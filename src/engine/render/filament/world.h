@@ -9,10 +9,14 @@
 namespace torvex {
 
 struct GpuRenderable {
-    utils::Entity entity;
+    struct Piece {  // of the mesh
+        utils::Entity entity;
+        std::vector<fl::MaterialInstance*> draws;  // one for each part that has triangles
+        size_t triangles = 0;
+    };
+    std::vector<Piece> pieces;  // none without triangles
     std::shared_ptr<GpuMesh> mesh;
     std::vector<std::shared_ptr<GpuMaterial>> materials;
-    std::vector<fl::MaterialInstance*> draws;  // one for each part that has triangles
     uint64_t placeVersion = 0, materialsVersion = 0;
     int layer = -1;
     bool isWaitingForRoom = false;        // its mesh was refused; it asks again each frame

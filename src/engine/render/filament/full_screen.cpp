@@ -1,0 +1,73 @@
+#include "engine/render/filament/full_screen.h"
+
+#include <filament/RenderableManager.h>
+#include <filament/Viewport.h>
+#include <utils/EntityManager.h>
+
+namespace torvex::gpu {
+
+Curtain::Curtain(const fl::MaterialInstance* material) : entity(utils::EntityManager::get().create()) {
+    m_vertices = fl::VertexBuffer::Builder()
+                     .vertexCount(3)
+                     .bufferCount(1)
+                     .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT3)
+                     .build(*Engine());
+    m_vertices->setBufferAt(*Engine(), 0,
+                            HandOver<fl::backend::BufferDescriptor>(
+                                std::vector<fl::math::float3>{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}}));
+    m_corners = fl::IndexBuffer::Builder()
+                    .indexCount(3)
+                    .bufferType(fl::IndexBuffer::IndexType::USHORT)
+                    .build(*Engine());
+    m_corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
+    constexpr uint8_t kLast = 7;  // most of it is hidden by then
+    fl::RenderableManager::Builder(1)
+        .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_corners)
+        .material(0, material)
+        .priority(kLast)
+        .culling(false)
+        .castShadows(false)
+        .receiveShadows(false)
+        .build(*Engine(), entity);
+}
+Curtain::~Curtain() {
+    Discard(entity);
+    Discard(m_vertices);
+    Discard(m_corners);
+}
+
+FullScreenPass::FullScreenPass(const fl::MaterialInstance* material)
+    : view(Engine()->createView()),
+      m_curtain(material),
+      m_eye(utils::EntityManager::get().create()),
+      m_scene(Engine()->createScene()) {
+    m_scene->addEntity(m_curtain.entity);
+    view->setScene(m_scene);
+    view->setCamera(Engine()->createCamera(m_eye));
+    view->setPostProcessingEnabled(false);
+    view->setShadowingEnabled(false);
+}
+FullScreenPass::~FullScreenPass() {
+    Engine()->destroy(view);
+    Engine()->destroy(m_scene);
+    Engine()->destroyCameraComponent(m_eye);
+    utils::EntityManager::get().destroy(m_eye);
+}
+void FullScreenPass::SetSize(int width, int height) {
+    view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
+}
+
+void Cover(RenderTexture& target, Material& material) {
+    if (!Engine()) return;
+    FullScreenPass pass(Ready(material));
+    fl::RenderTarget* const into = fl::RenderTarget::Builder()
+                                       .texture(fl::RenderTarget::AttachmentPoint::COLOR,
+                                                Ready(target, Shader::Parameter::Kind::Texture))
+                                       .build(*Engine());
+    pass.SetSize(target.Width(), target.Height());
+    pass.view->setRenderTarget(into);
+    DrawAlone(*pass.view, true);
+    Discard(into);
+}
+
+}  // namespace torvex::gpu
