@@ -471,7 +471,7 @@ TEST(RaceRules, WhoIsToBeBeaten) {
                                       0, RaceEventOpenContext::WorldMap, false);
     };
     const Shared<RaceEventPayload> duel = of(RaceEventType::PvG), milestone = of(RaceEventType::Milestone);
-    EXPECT_EQ(duel->GetOpponentName(), "UNKNOWN");
+    EXPECT_EQ(duel->GetOpponentName(), "Unknown");
     EXPECT_EQ(milestone->GetSocialId(), "");
     duel->PVGRaceOpponents = {GhostOf("17", "Ada"), GhostOf("18", "Bo")};
     EXPECT_EQ(RaceEventPayload::Copy(duel)->GetOpponentName(), "Ada");

@@ -19,4 +19,8 @@ std::string BossName(const BossData& boss) {
     return Languages::Current() == "DE" && !boss.ShortNameDe.empty() ? boss.ShortNameDe : boss.ShortName;
 }
 
+std::string NameOrUnknown(const std::string& name) {
+    return name.empty() ? Localise(Parse<LocalisationKeys>("NAME_UNKNOWN")) : name;
+}
+
 }  // namespace torvex::game

@@ -187,7 +187,7 @@ std::string RaceEventPayload::GetOpponentName() const {
     std::string name = boss ? BossName(*boss) : OpponentNameOf(race);
     if (RaceEventTypeExtensions::IsSingleOpponentRace(m_raceEventType))
         name = Ghost() ? Ghost()->SocialName() : "";
-    return name.empty() ? "UNKNOWN" : name;
+    return NameOrUnknown(name);
 }
 
 ScreenNames RaceEventPayload::GetSourceScreen() const {

@@ -5,6 +5,7 @@
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
+#include "game/player/opponent_names.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/item_icons.h"
@@ -103,8 +104,7 @@ void DailyEventInfoPossiblePrizeElement::RefreshData(const RewardItemData& rewar
     if (isCustomisation) return RefreshCustomisation(reward);
 
     RefreshIcon(reward);
-    std::string label = LabelOf(reward);
-    if (label.empty()) label = "UNKNOWN";
+    std::string label = NameOrUnknown(LabelOf(reward));
     if (showAmount && reward.m_value0 > 0) label += Format(" (x{0})", LocaliseNumber(reward.ValueString()));
     SetText(m_label, label);
 }

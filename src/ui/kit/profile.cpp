@@ -48,8 +48,6 @@ Shared<Sprite> CutRound(const Shared<Texture>& photo) {
     return Sprite::Of(Make<Texture>(std::move(pixels)));
 }
 
-std::string NameOrUnknown(const std::string& name) { return name.empty() ? "UNKNOWN" : name; }
-
 std::string PlayerSocialName() {
     const UserProfileManager& manager = *Game::UserProfileManager();
     const auto user = VantorSocial_New::Exists() ? VantorSocial_New::Get()->SignedInUser() : nullptr;

@@ -3,6 +3,7 @@
 
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
+#include "game/player/opponent_names.h"
 
 namespace torvex::game {
 
@@ -23,7 +24,6 @@ private:
 
 Shared<Sprite> CutRound(const Shared<Texture>& photo);  // none without a photo
 
-std::string PlayerSocialName();                      // the player's own
-std::string NameOrUnknown(const std::string& name);  // "UNKNOWN" for somebody without one
+std::string PlayerSocialName();  // the player's own
 
 }  // namespace torvex::game

@@ -3,6 +3,7 @@
 #include "engine/input/keys.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/boss_database.h"
+#include "game/player/opponent_names.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"
@@ -35,7 +36,7 @@ Rival RivalOf(const Shared<RaceEventPayload>& payload) {
     const Shared<BossData> boss = kind == RaceEventType::Boss
                                       ? BossDatabase::Get(payload->CarClass(), payload->Tier(), index)
                                       : BossDatabase::GetBossLadder(payload->CarClass(), index);
-    if (!boss) return {MarkerType::Opponent, "", "UNKNOWN"};
+    if (!boss) return {MarkerType::Opponent, "", NameOrUnknown("")};
     return {MarkerType::Boss, boss->ProfileName, payload->GetOpponentName(), Key::RACE_OBJECTIVE_DEFEAT};
 }
 
