@@ -117,7 +117,7 @@ TEST_F(Results, TheRivalsCarIsSeenOnceHeIsIn) {
     const Ref<Image> picture = NodeAt("ResultScreen/Places/Second/CarPicture")->Find<Image>();
     EXPECT_EQ(picture->Tint().a, 0);
     race.FinishingRecords.push_back({100, race.RivalAICar->CarData->Guid, "", race.RivalAICar});
-    ScreenManager::Get()->CurrentScreen()->RefreshContent({});
+    EventRouter::Route(GameEventCode::Opponent_FinishedRace);
     EXPECT_EQ(picture->GetSprite(), race.RivalAICarSprite);
     EXPECT_EQ(picture->Tint().a, 1);
 }

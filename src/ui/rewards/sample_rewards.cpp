@@ -31,7 +31,7 @@ Shared<RewardItemData> SampleReward(RewardType type) {
         case RewardType::FusionCredits: return Make<RewardItemData>(type, Manufacturer::Halden, 30);
         case RewardType::Customisation:
             return Make<RewardItemData>(
-                type, Game::CarCustomisationDatabase()->CarPaintsTable().Records()[5]->Key(), 1);
+                type, Game::CarCustomisationDatabase()->CarPaintsTable().Records()[3]->Key(), 1);
         default: return Make<RewardItemData>(type, 25);
     }
 }
