@@ -51,11 +51,8 @@ void CarDeliveryScreen::OnCreate() {
 
 void CarDeliveryScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    const auto kind = parts.Count() == 2 ? parts[1].If<PendingCarsToReveal>() : std::nullopt;
-    if (!kind)
-        Debug::LogError(
-            "CarDeliveryScreen:RefreshContent expected payload array to contain a Game.PendingCarsToReveal.");
+    const auto kind = Navigation::DataOf(payload).If<PendingCarsToReveal>();
+    if (!kind) Debug::LogError("{0} expected a Game.PendingCarsToReveal; no car is delivered.", NameText());
     m_pendingCarsToReveal = kind.value_or(PendingCarsToReveal::None);
     m_anyCarAddedToGarage = false;
     m_fadeOutGroup->SetAlpha(0);

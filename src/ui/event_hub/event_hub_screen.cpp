@@ -15,7 +15,6 @@
 #include "game/race/race_controller.h"
 #include "ui/event_hub/event_list.h"
 #include "ui/event_hub/event_panel.h"
-#include "ui/kit/screen_data.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_samples.h"
@@ -54,7 +53,7 @@ void EventHubScreenNew::RefreshContent(const Value& payload) {
     m_refreshHub = false;
     m_forceFocusIndex = -1;
     m_finishedEvents.BeginVisit();
-    m_eventOpenPayload = ScreenDataOf(payload).If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
+    m_eventOpenPayload = Navigation::DataOf(payload).If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
     PopulateLiveEventsList();
     if (!m_liveEvents.empty()) {
         const auto wanted = std::ranges::find_if(m_liveEvents, [this](const auto& event) {

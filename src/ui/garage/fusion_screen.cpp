@@ -235,8 +235,7 @@ void FusionScreen::OnWillTransitionOut() {
 
 void FusionScreen::OnBackButton() {
     if (m_cameFromUpgradeScreen)
-        Navigation::GoToScreen(ScreenNames::UpgradeScreen,
-                               List<Value>{ScreenNames::UpgradeScreen, CarUpgradeType::Intake});
+        Navigation::GoToScreen(ScreenNames::UpgradeScreen, CarUpgradeType::Intake);
     else
         Navigation::GoToScreen(ScreenNames::InventoryCarsScreen, true);
 }

@@ -53,8 +53,7 @@ void GarageScreen::OnWillTransitionOut() {
 }
 
 Shared<UserCar> CarOfPayload(const Value& payload) {
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    return (parts.Count() == 2 ? parts[1] : payload).If<Shared<UserCar>>().value_or(nullptr);
+    return Navigation::DataOf(payload).If<Shared<UserCar>>().value_or(nullptr);
 }
 
 bool IsInCarInventoryTutorial() {

@@ -13,7 +13,6 @@
 #include "game/popups/splash_screen_data.h"
 #include "ui/dialogs/request_overlay.h"
 #include "ui/ghost_events/people.h"
-#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/race/race_event_name_element.h"
@@ -42,7 +41,7 @@ void PvGEventOpponentSelectScreen::RefreshContent(const Value& payload) {
     m_selectedOpponent = nullptr;
     ++m_openings;
     if (payload.IsNothing()) return;  // it is only being made
-    m_data = ScreenDataOf(payload).If<Shared<PvGEventOpponentSelectScreenData>>().value_or(nullptr);
+    m_data = Navigation::DataOf(payload).If<Shared<PvGEventOpponentSelectScreenData>>().value_or(nullptr);
     if (!m_data)
         return Debug::LogError(
             "PvGEventOpponentSelectScreen:RefreshContent expected to receive a "

@@ -6,7 +6,6 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/ghost_events/leaderboard.h"
-#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
 #include "ui/live_events/event_samples.h"
@@ -21,7 +20,7 @@ DESCRIBE(PvGEventResultsLeaderboardScreen, VantorScreenBase) {
 void PvGEventResultsLeaderboardScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
     if (payload.IsNothing()) return;  // it is only being made
-    const auto hasWon = ScreenDataOf(payload).If<bool>();
+    const auto hasWon = Navigation::DataOf(payload).If<bool>();
     if (!hasWon)
         return Debug::LogError("PvGEventResultsLeaderboardScreen:RefreshContent expected to receive a bool.");
     m_raceWon = *hasWon;

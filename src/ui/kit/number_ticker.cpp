@@ -3,13 +3,13 @@
 namespace torvex::game {
 
 DESCRIBE(NumberTicker, Component) {
-    FIELDS(m_value, m_slowDown, m_slowDownEasingType, m_delay, m_duration, m_format);
+    FIELDS(m_value, m_slowDown, m_slowDownEasingType, m_label, m_delay, m_duration, m_format);
 }
 
-void NumberTicker::RefreshData(int32_t number, int32_t minNumber) {
+void NumberTicker::RefreshData(int32_t number, int32_t minNumber, float wait) {
     m_number = number;
     m_minNumber = minNumber;
-    m_elapsed = 0;
+    m_elapsed = -wait;
     Show(m_value = 0);
 }
 
@@ -21,7 +21,7 @@ void NumberTicker::OnUpdate() {
 }
 
 void NumberTicker::Show(float progress) {
-    SetText(Find<Label>(), FormatNumber(m_format, ValueAt(progress)));
+    SetText(m_label ? m_label : Find<Label>(), FormatNumber(m_format, ValueAt(progress)));
     if (progress >= 1) m_elapsed.reset();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/tilt_controls.h"
 #include "platform/preferences/vantor_player_prefs.h"
-#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 
@@ -66,7 +65,7 @@ void OverlayToggle::SetToggleState(bool isOn, bool setOverlay) {
 }
 
 Shared<TabScreenData> TabScreenData::Of(const Value& screenPayload) {
-    const Value chosen = ScreenDataOf(screenPayload);
+    const Value chosen = Navigation::DataOf(screenPayload);
     if (const auto overlay = chosen.If<OverlayNames>()) return Make<TabScreenData>(*overlay);
     return chosen.If<Shared<TabScreenData>>().value_or(nullptr);
 }

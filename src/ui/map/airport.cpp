@@ -122,7 +122,7 @@ void AirportSplashSpinner::OnUpdate() {
 
 void AirportSplashScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
-    m_screenToFollow = payload.If<ScreenNames>();
+    m_screenToFollow = Navigation::DataOf(payload).If<ScreenNames>();
 }
 
 void AirportSplashScreen::OnWillTransitionIn() {

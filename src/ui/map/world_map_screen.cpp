@@ -63,10 +63,9 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     if (IsOpen() && MayUpdate() && !payload.Is<List<Value>>())  // news for all screens
         return UpdateWorldMapElementsState(false);
 
-    const auto list = payload.If<List<Value>>();
-    const Value& data = list && list->Count() > 1 ? (*list)[1] : payload;
     m_visit = {};
-    m_visit.m_raceEventOpenPayload = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
+    m_visit.m_raceEventOpenPayload =
+        Navigation::DataOf(payload).If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
     const auto comesFromHub = [](const Ref<VantorScreenBase>& screen) {
         return screen && screen->ScreenName() == ScreenNames::EventHubScreenNew;
     };

@@ -32,8 +32,7 @@ void SplashScreen::RefreshContent(const Value& payload) {
     m_isVisible = m_isGameRebooting = m_isShowingBootPopup = m_isShowingDataUpdatePopup =
         m_isShowingErrorPopup = false;
     m_isGameBooting = Game::BootStage() != BootStageType::Done;
-    const auto list = payload.If<List<Value>>();
-    m_data = list && list->Count() > 1 ? (*list)[1].If<Shared<Data>>().value_or(nullptr) : nullptr;
+    m_data = Navigation::DataOf(payload).If<Shared<Data>>().value_or(nullptr);
     if (!m_data)
         return Debug::LogError("SplashScreen:RefreshContent expected to receive a SplashScreen:Data object.");
 

@@ -57,9 +57,7 @@ DESCRIBE(UpgradeScreen, BlurredScreenBase) {
 
 void UpgradeScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
-    // The part comes alone, or behind the screen's name.
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    m_upgradeType = (parts.Count() > 1 ? parts[1] : payload).If<CarUpgradeType>().value_or(m_upgradeType);
+    m_upgradeType = Navigation::DataOf(payload).If<CarUpgradeType>().value_or(m_upgradeType);
     if (PartUpgrade::IsTutorialUpgradePending()) m_upgradeType = kFreeUpgradeType;
 
     for (const Ref<UpgradeToggle>& toggle : m_toggles)

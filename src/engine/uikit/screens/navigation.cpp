@@ -25,7 +25,7 @@ void Navigation::CloseOverlay(OverlayNames name) {
     EventRouter::Route(VantorUIEventCode::CloseOverlay, name);
 }
 
-Value Navigation::WithoutName(const Value& payload) {
+Value Navigation::DataOf(const Value& payload) {
     const auto list = payload.If<List<Value>>();
     if (!list) return payload;
     return list->Count() > 1 ? (*list)[1] : Value();

@@ -16,18 +16,18 @@ public:
     static void OpenOverlay(OverlayNames name, const Value& data = {}, bool isImmediate = false);
     static void CloseOverlay(OverlayNames name);
 
-    // For RefreshContent: the record that the screen was opened with, alone or behind the screen's name. None when
-    // there is none; a record of another type is logged.
+    // For RefreshContent: what the screen was opened with. It comes alone, or behind the screen's name.
+    static Value DataOf(const Value& payload);
+    // The same where it is a record. One of another type is logged.
     template <class T>
     static Shared<T> DataOf(const Value& payload, const std::string& screen) {
-        const Value data = WithoutName(payload);
+        const Value data = DataOf(payload);
         if (const auto record = data.If<Shared<T>>()) return *record;
         if (!data.IsNothing()) LogWrongData(screen, T::StaticType(), data);
         return nullptr;
     }
 
 private:
-    static Value WithoutName(const Value& payload);
     static void LogWrongData(const std::string& screen, const Type& expected, const Value& found);
 };
 
