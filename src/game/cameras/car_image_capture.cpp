@@ -315,13 +315,15 @@ bool CarImageCapture::HasCapture(const char* directory, const char* format, cons
     return std::filesystem::is_regular_file(PathOf(directory, format, userCarID), ignored);
 }
 
-// Whoever hears of it may read the file at once.
+// Whoever hears of it may read the file at once. Cards that show the car's last look take the new one.
 void CarImageCapture::SaveCapture(const Pixels& picture, const char* directory, const char* format,
                                   const Guid& userCarID) {
-    const std::string path = PathOf(directory, format, userCarID);
+    const std::string path = PathOf(directory, format, userCarID),
+                      name = Format(format, userCarID.ToString());
     Debug::Log("Writing car image capture: {0}", path);
-    if (WritePng(path, picture))
-        EventRouter::Route(GameUIEventCode::CarCaptureSaved, Format(format, userCarID.ToString()));
+    if (!WritePng(path, picture)) return;
+    if (ScreenImages::Exists()) ScreenImages::Get()->ReplaceCachedImage(name, picture);
+    EventRouter::Route(GameUIEventCode::CarCaptureSaved, name);
 }
 
 void CarImageCapture::DeleteCapture(const char* directory, const char* format, const Guid& userCarID) {

@@ -76,6 +76,19 @@ TEST_F(ImageCache, TheLastRequestCounts) {
     EXPECT_TRUE(loader->IsImageLoaded());
 }
 
+TEST_F(ImageCache, AnImageThatWasMadeAnewReplacesTheOldOneWhereverItIsShown) {
+    const auto shown = Load(kCar, Car), other = Load(kBoss, Boss);
+    const Shared<Sprite> old = shown->InternalImage()->GetSprite(),
+                         boss = other->InternalImage()->GetSprite();
+    m_cache->ReplaceCachedImage(kCar, Pixels(2, 2));
+    m_cache->ReplaceCachedImage(kOtherCar, Pixels(2, 2));  // nobody has asked for it yet
+    const Shared<Sprite> fresh = shown->InternalImage()->GetSprite();
+    EXPECT_TRUE(fresh && fresh != old);
+    EXPECT_EQ(Load(kCar, Car)->InternalImage()->GetSprite(), fresh);
+    EXPECT_EQ(other->InternalImage()->GetSprite(), boss);
+    EXPECT_FALSE(m_cache->FindCachedImage(kOtherCar));
+}
+
 TEST_F(ImageCache, ReleasesThoseThatHaveAllTheFlags) {
     const auto car = Load(kCar, Car), both = Load(kOtherCar, Car), shop = Load(kOtherCar, Shop);
     const auto kept = Load(kBoss, Car | Shop);

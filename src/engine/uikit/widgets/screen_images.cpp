@@ -131,6 +131,17 @@ void ScreenImages::Finish(const std::string& key, const Shared<Sprite>& image) {
     }
 }
 
+void ScreenImages::ReplaceCachedImage(const std::string& key, const Pixels& image) {
+    CachedEntry* const cached = FindCachedImage(key);
+    if (!cached) return;
+    const Shared<Texture> texture = Make<Texture>(image);
+    texture->SetName(key);
+    const Shared<Sprite> sprite = cached->Image = SpriteOf(key, texture);
+    for (const Request& user : std::vector(cached->users))
+        if (user.requester && user.ImageLoadedAction)
+            Guard(user.requester.Get(), "a newer image", [&] { user.ImageLoadedAction(sprite); });
+}
+
 ScreenImages::CachedEntry* ScreenImages::FindCachedImage(const std::string& key) {
     const auto cached = m_cachedEntries.find(key);
     return cached == m_cachedEntries.end() ? nullptr : &cached->second;

@@ -58,6 +58,8 @@ public:
     // From an http or https address, or from "file://" and a path in the data folder.
     void WWWLoad(const std::string& key, const std::string& address, Request request);
     void DeregisterImageActions(const std::string& key, const Ref<Object>& requester);
+    // For a file that was written anew: whoever shows the old image gets this one. Nothing happens when none is loaded.
+    void ReplaceCachedImage(const std::string& key, const Pixels& image);
 
     // With unload, the memory of all that nobody uses any more is freed at once.
     bool ClearCachedImage(const std::string& key);
