@@ -291,6 +291,14 @@ TEST_F(HubScene, PhotoSetUpsFormARing) {
     EXPECT_EQ(All<CarController>().size(), 3u);
     ring.ToNextPhotoSetup();
     EXPECT_EQ(staging(), "Alone");
+
+    HubCamera& camera = *VirtualCamera::Best()->Find<HubCamera>();
+    camera.ZoomFactor = 0.1f;
+    Run(0.2);
+    const Vector3 framed = camera.GetNode()->Position();
+    ring.SetPhotoHubCameraControls(false);  // while the picture is taken
+    Run(0.2);
+    EXPECT_LT(Length(camera.GetNode()->Position() - framed), 0.01f);
     ring.DisablePhotoSetup();
     EXPECT_EQ(LiveCamera(), "HubCamera");
     EXPECT_EQ(Slots(), "012*");

@@ -56,11 +56,15 @@ void HubCamera::Setup(const Vector3& position, float roll) {
 }
 
 void HubCamera::ResetValues() {
-    RollRotationVel = ZoomVel = 0;
-    RotationVel = Vector2(0);
+    StopMoving();
     ZoomFactor = DefaultZoom;
     CameraWeightBlendStartTime = -1;
     BlendWeight();
+}
+
+void HubCamera::StopMoving() {
+    RollRotationVel = ZoomVel = 0;
+    RotationVel = Vector2(0);
 }
 
 void HubCamera::SetVehicleHeight(float vehicleHeight) {

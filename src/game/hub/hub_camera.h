@@ -45,6 +45,7 @@ public:
     void Setup();
     void Setup(const Vector3& position, float roll);
     void ResetValues();
+    void StopMoving();                           // what it sees stays
     void SetVehicleHeight(float vehicleHeight);  // the zoom's range glides to it
     float GetMinTargetDistance() const {
         return Lerp(ZoomMinTargetDist, ZoomMinTargetDistHigh, Clamp01(CameraWeight));

@@ -38,7 +38,7 @@ void HubPhotoSetup::SetPhotoHubCameraControls(bool isEnabled) {
     if (m_photoSetupArray.empty()) return;
     const Ref<HubCamera>& camera = m_photoSetupArray[m_currentPhotoSetupIndex]->HubCamera;
     if (!camera) return;
-    camera->ResetValues();
+    camera->StopMoving();  // the photo shows what the player has framed
     camera->ControlsEnabled = isEnabled;
 }
 
