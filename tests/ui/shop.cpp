@@ -10,6 +10,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/shortfall_data.h"
 #include "game/shop/resource_shop_manager.h"
 #include "platform/device/device.h"
 #include "platform/store/local_store.h"
@@ -111,6 +112,21 @@ TEST_F(Shop, ANewPlayerIsLedToAnAffordableCarAndTakesItFree) {
     EXPECT_EQ(Cash(), cash);
     EXPECT_TRUE(HasChosenStarterCar());
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarDeliveryScreen); }));
+}
+
+TEST_F(Shop, WhoLacksKeysLearnsHowTheyAreWon) {
+    Boot("mid");
+    ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));
+    MiniShopPopupData::Show(Currency::Type::SilverKey, 2);
+    Run(1);
+    EXPECT_EQ(TextAt("MiniShopPopup/HowToWin"),
+              Localise(MiniShopPopupData::HowToWin(Currency::Type::SilverKey)));
+    Tap("MiniShopPopup/Close");
+
+    MiniShopPopupData::Show(Currency::Type::FusionKey, 2);  // no pack holds any
+    Run(1);
+    EXPECT_FALSE(IsOpen(PopupNames::MiniShopPopup));
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::LOOT_CRATE_FUSION_EARN_MORE));
 }
 
 TEST_F(Shop, AShortfallIsClosedByAPackAndThenTheCarIsBought) {

@@ -22,7 +22,10 @@ public:
 struct MiniShopPopupData : VantorPopupData {
     REGISTERED(MiniShopPopupData)
 public:
+    // Sells what is missing. Of keys that aren't sold it tells how they are won.
     static void Show(Currency::Type currency, int32_t missingAmount);
+    static bool IsSold(Currency::Type currency);
+    static LocalisationKeys HowToWin(Currency::Type currency);  // a kind of key; None for any other currency
 
     std::string m_currency;  // "Gold"
     int32_t m_missingAmount = 0;

@@ -2,6 +2,7 @@
 
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/popups/shortfall_data.h"
 #include "game/shop/loot_crates_manager.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_tab.h"
@@ -32,8 +33,9 @@ LocalisationKeys DescriptionOf(LootType type) {
 // With how its keys are won, where they aren't sold.
 std::string FullDescriptionOf(LootType type) {
     const std::string& description = Localise(DescriptionOf(type));
-    const LocalisationKeys earnMore = EarnMoreTextOf(type);
-    return earnMore == LocalisationKeys::None ? description : description + "\n" + Localise(earnMore);
+    const Currency::Type key = LootCratesManager::KeyOf(type);
+    if (MiniShopPopupData::IsSold(key)) return description;
+    return description + "\n" + Localise(MiniShopPopupData::HowToWin(key));
 }
 
 Colour ColourOf(LootType type) { return Palette::GetColour(Palette::LootTypeToLootKey(type)); }

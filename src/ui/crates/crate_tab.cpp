@@ -2,7 +2,6 @@
 
 #include "game/base/game.h"
 #include "game/popups/ftue_step_data.h"
-#include "game/popups/message_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/shop/loot_crates_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -60,19 +59,9 @@ void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref
     if (hasCar) LoadPicture(car, crate.m_imageName + "_Panel", ScreenImageFlags::Car);
 }
 
-LocalisationKeys EarnMoreTextOf(LootType type) {
-    if (type == LootType::Fusion) return LocalisationKeys::LOOT_CRATE_FUSION_EARN_MORE;
-    if (type == LootType::Resource) return LocalisationKeys::LOOT_CRATE_RESOURCE_EARN_MORE;
-    return LocalisationKeys::None;
-}
-
 void OfferKeys(LootType type, int32_t missing) {
     const Currency::Type key = LootCratesManager::KeyOf(type);
-    const LocalisationKeys earnMore = EarnMoreTextOf(type);
-    if (earnMore != LocalisationKeys::None)
-        ShowMessage(earnMore);
-    else if (key != Currency::Type::None)
-        MiniShopPopupData::Show(key, missing);
+    if (key != Currency::Type::None) MiniShopPopupData::Show(key, missing);
 }
 
 void ShopLootOverlay::RefreshContent(const Value& payload) {

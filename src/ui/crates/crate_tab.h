@@ -13,8 +13,6 @@ std::string CrateBackingOf(LootType type);  // what it stands before; empty for 
 LocalisationKeys CrateTitleOf(LootType type);
 // What it is known for: a car, or cash and gold; nothing for crates of parts and of fusion credits.
 void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref<Node>& cashAndGold);
-LocalisationKeys EarnMoreTextOf(LootType type);  // None where the keys can be bought
-// Sells the keys that can be bought, and tells how the others are won.
 void OfferKeys(LootType type, int32_t missing);
 
 class ShopLootCrateItem : public Component {

@@ -48,6 +48,14 @@ bool HasCompleted(FTUEStep step) {
 Shared<UserCar> SelectedCar() { return Game::UserCarManager()->SelectedUserCar(); }
 int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
 
+// With something that the player hasn't taken or seen.
+std::optional<OverlayNames> DailyTabThatWaits() {
+    if (Game::DailyRewardManager()->IsRewardAvailable()) return OverlayNames::DailyRewardsOverlay;
+    if (HasUnreadNews()) return OverlayNames::DailyNewsOverlay;
+    if (HasNewGames()) return OverlayNames::CrossPromoOverlay;
+    return std::nullopt;
+}
+
 }  // namespace
 
 DESCRIBE(CarScreen, VantorScreenBase) {
@@ -146,8 +154,7 @@ void CarScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists()) return;
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
-    SetActive(m_dailyRewardsNotification,
-              Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews() || HasNewGames());
+    SetActive(m_dailyRewardsNotification, DailyTabThatWaits().has_value());
 }
 
 // ---------------------------------------------------------------- widgets
@@ -339,10 +346,8 @@ void CarScreen::OnItalyCampaignClicked() {
 
 void CarScreen::OnDailyRewardsButtonClicked() {
     GameCrossPromoManager::Create()->FetchAllGames();
-    const bool hasGift = Game::DailyRewardManager()->IsRewardAvailable();
-    Navigation::OpenPopup(
-        PopupNames::DailyPopup,
-        Make<DailyPopupData>(hasGift ? OverlayNames::DailyRewardsOverlay : OverlayNames::DailyNewsOverlay));
+    Navigation::OpenPopup(PopupNames::DailyPopup,
+                          Make<DailyPopupData>(DailyTabThatWaits().value_or(OverlayNames::DailyNewsOverlay)));
 }
 
 void CarScreen::OnDiscordClicked() {

@@ -118,11 +118,9 @@ bool HubTutorial::PlanFirstSteps() {
             Add(Upgrades, {Key::FTUE_CLAIM_FREE_UPGRADE_1});
         } else {
             Begin(Story::MainFTUE, step);
-            if (step == Step::FirstBossRaceAvailable)
-                Add(RacePointer);  // the map tells of the boss
-            else
-                Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
-                                                               : Key::FTUE_LADDER_INTRODUCTION_1});
+            Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
+                       : step == Step::LadderIntroduction  ? Key::FTUE_LADDER_INTRODUCTION_1
+                                                           : Parse<Key>("FTUE_FIRST_BOSS_INTRODUCTION")});
         }
         return true;
     }

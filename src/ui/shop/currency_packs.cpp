@@ -51,8 +51,8 @@ DESCRIBE(ShopCurrencyOverlay, VantorScreenBase) {
            m_goldSaleBannerText);
 }
 DESCRIBE(MiniShopPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_title, m_icon, m_missing, m_frameColour, m_shopButton,
-           m_tiles, m_easyMoneyHint, m_easyMoney);
+    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_title, m_icon, m_missing, m_howToWin, m_frameColour,
+           m_shopButton, m_tiles, m_easyMoneyHint, m_easyMoney);
     OPERATIONS(OnShopClicked);
 }
 DESCRIBE(GoldSaleOfferPopup, VantorScreenBase) {
@@ -160,6 +160,7 @@ void MiniShopPopup::RefreshContent(const Value& payload) {
     else
         Debug::LogError("MiniShopPopup:RefreshContent - cannot buy currency " + NameOf(currency));
     SetSprite(m_icon, SpritesPalette::GetCurrencySprite(currency));
+    SetText(m_howToWin, IsKey(currency) ? Localise(Data::HowToWin(currency)) : "");
     ShowShortfall();
     ShowEasyMoney();
 }
@@ -274,6 +275,9 @@ const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::MiniShopPopup,
                   .variant = "gold",
                   .open = [] { MiniShopPopupData::Show(Currency::Type::Gold, 450); }}),
+    ScreenSample({.name = PopupNames::MiniShopPopup,
+                  .variant = "keys",
+                  .open = [] { MiniShopPopupData::Show(Currency::Type::SilverKey, 3); }}),
 };
 
 }  // namespace

@@ -80,6 +80,7 @@ private:
     Ref<Label> m_title;
     Ref<Image> m_icon;
     Ref<Amount> m_missing;
+    Ref<Label> m_howToWin;  // keys; empty for money
     Ref<FrameColour> m_frameColour;
     Ref<Node> m_shopButton;
     std::vector<Ref<StoreItem>> m_tiles;
