@@ -353,8 +353,7 @@ TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
     paid->clubPoints = 100;
     Finish(true, paid);
     EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Amount"), "0") << "it counts up";
-    Run(2);
-    EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Amount"), "60");
+    EXPECT_TRUE(RunUntil([] { return TextAt("ResultScreen/Rewards/Second/Amount") == "60"; }));
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
                        List<Value>{List<Shared<Prizes>>{Make<Prizes>()}});
     GoOn();
@@ -551,6 +550,30 @@ TEST(EventResults, AStageCountsOnceItsLastLevelIsDone) {
         player.highestLevelIndex = c.level;
         EXPECT_EQ(MilestoneEventCompletePopup::GetHighestMilestoneCompleted(event, player), c.reached);
     }
+}
+
+TEST_F(Results, AMilestoneEventWithEveryStageDoneHasItsOwnColour) {
+    Boot("mid");
+    const auto show = [this](int32_t stage, int32_t level) {
+        const auto data = Make<MilestoneEventCompletePopupData>();
+        const auto event = Make<MilestoneEvent>();
+        event->stages = List<Shared<MilestoneStage>>::New();
+        for (int i = 0; i < 3; ++i) {
+            event->stages.Add(Make<MilestoneStage>());
+            event->stages[i]->levels = {Make<MilestoneLevel>()};
+        }
+        data->m_event = event;
+        data->PlayerData = Make<MilestoneEventCompletedPlayerData>();
+        data->PlayerData->highestStageIndex = stage;
+        data->PlayerData->highestLevelIndex = level;
+        Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, data);
+        Run(0.5);
+        return NodeAt("MilestoneEventCompletePopup/Reached")->Find<Shadow>()->m_colour;
+    };
+    const Colour none = show(0, -1), butOne = show(2, -1), all = show(2, 0);  // as the backend says it
+    EXPECT_NE(all, butOne);
+    EXPECT_NE(butOne, none);
+    EXPECT_NE(all, none);
 }
 
 TEST_F(Results, TrophiesTickWhileTheyAreCountedAndANewTierIsHeard) {

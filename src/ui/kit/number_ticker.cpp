@@ -3,7 +3,7 @@
 namespace torvex::game {
 
 DESCRIBE(NumberTicker, Component) {
-    FIELDS(m_value, m_slowDown, m_slowDownEasingType, m_label, m_delay, m_duration, m_format);
+    FIELDS(m_value, m_slowDown, m_slowDownEasingType, m_delay, m_duration, m_format);
 }
 
 void NumberTicker::RefreshData(int32_t number, int32_t minNumber, float wait) {
@@ -21,7 +21,7 @@ void NumberTicker::OnUpdate() {
 }
 
 void NumberTicker::Show(float progress) {
-    SetText(m_label ? m_label : Find<Label>(), FormatNumber(m_format, ValueAt(progress)));
+    SetText(Find<Label>(), FormatNumber(m_format, ValueAt(progress)));
     if (progress >= 1) m_elapsed.reset();
 }
 

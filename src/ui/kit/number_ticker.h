@@ -1,4 +1,4 @@
-// Counts a label up to a number.
+// Counts the label beside it up to a number.
 #pragma once
 
 #include "engine/uikit/label.h"
@@ -12,8 +12,8 @@ public:
     // ExpoEaseIn starts fast and ExpoEaseOut ends fast: the names say how the counting slows down.
     NESTED_ENUM(EasingType, int32_t, ExpoEaseIn, ExpoEaseOut, ExpoEaseInOut)
 
-    void RefreshData(int32_t number, int32_t minNumber = 0,
-                     float wait = 0);  // so many seconds more than always
+    // Begins after so many seconds, and its own delay.
+    void RefreshData(int32_t number, int32_t minNumber = 0, float wait = 0);
     void SetFormat(std::string format) { m_format = std::move(format); }
     void Finish() { Show(m_value = 1); }
     int32_t ValueAt(float progress) const;
@@ -27,7 +27,6 @@ public:
 private:
     void Show(float progress);
 
-    Ref<Label> m_label;                 // the one beside it when none is named
     float m_delay = 0, m_duration = 0;  // seconds of real time
     std::string m_format = "{0:#,##0}";
     int32_t m_number = 0, m_minNumber = 0;

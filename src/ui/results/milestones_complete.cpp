@@ -51,11 +51,11 @@ void MilestoneEventCompletePopup::ShowResult() {
     const auto event = m_popupData->m_event.As<MilestoneEvent>();
     const auto data = m_popupData.As<Data>();
     if (!event || !data) return;
-    SetText(m_playerMilestoneReachedLabel,
-            std::to_string(data->PlayerData ? GetHighestMilestoneCompleted(*event, *data->PlayerData) : 0));
+    const int32_t reached = data->PlayerData ? GetHighestMilestoneCompleted(*event, *data->PlayerData) : 0;
+    SetText(m_playerMilestoneReachedLabel, std::to_string(reached));
     SetText(m_totalMilestonesLabel, Format("/ {0}", event->stages.Count()));
-    if (!m_milestonesCompletedShadow || !data->PlayerData) return;
-    const int32_t missing = event->stages.Count() - data->PlayerData->highestStageIndex;
+    if (!m_milestonesCompletedShadow) return;
+    const int32_t missing = event->stages.Count() - reached;
     m_milestonesCompletedShadow->m_colour = missing == 0   ? m_allMilestonesCompleteColor
                                             : missing == 1 ? m_oneMilestoneIncompleteColor
                                                            : m_moreThanOneMilestoneIncompleteColor;

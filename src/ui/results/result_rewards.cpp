@@ -83,15 +83,15 @@ void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown)
         add(RewardType::XP, breakdown->xp + breakdown->xpForPoints, true);
         add(RewardType::ClubPoints, clubPoints, clubs.IsUserInClub() && isSeasonOn);
     }
-    FillRows(m_raceRewardRowArray, rewards, [](RewardItem& card, const auto& reward) {
+    FillRows(m_raceRewardRowArray, rewards, [this](RewardItem& card, const auto& reward) {
         card.RefreshData(reward);
-        card.CountUp();
+        card.CountUp(SecondsUntilInSight());
     });
     SetActive(m_noSeasonActiveCard, breakdown && clubs.IsUserInClub() && !isSeasonOn && clubPoints == 0);
     if (m_clubBadge && clubs.UserClub()) m_clubBadge->RefreshData(clubs.UserClub()->Club);
     SetActive(m_levelBar, breakdown != nullptr);
     if (m_levelBar && breakdown)
-        m_levelBar->Refresh(breakdown->xp + breakdown->xpForPoints, breakdown->levels);
+        m_levelBar->Refresh(breakdown->xp + breakdown->xpForPoints, breakdown->levels, SecondsUntilInSight());
 }
 
 // For the hub and the tutorial, which speak of it later.

@@ -25,10 +25,10 @@ DESCRIBE(RaceResultsSmash, Component) {
 }
 
 void RaceResultsPointsElement::RefreshData(const std::string& category, const std::string& performance,
-                                           int total) {
+                                           int total, float wait) {
     SetText(m_pointsCategory, category);
     SetText(m_pointsPerformance, performance);
-    if (m_pointsTotal) m_pointsTotal->RefreshData(total);
+    if (m_pointsTotal) m_pointsTotal->RefreshData(total, 0, wait);
 }
 
 void RaceResultsPointsElement::SkipAnimation() {
@@ -37,7 +37,7 @@ void RaceResultsPointsElement::SkipAnimation() {
 
 // ---------------------------------------------------------------- experience
 
-void RaceResultsLevelBar::Refresh(int32_t xpGained, int32_t levelsGained) {
+void RaceResultsLevelBar::Refresh(int32_t xpGained, int32_t levelsGained, float wait) {
     constexpr float kLongestAnimation = 2;  // seconds
     Stop(m_animation);
     const auto& profile = Game::UserProfileManager()->UserProfile();
@@ -51,9 +51,9 @@ void RaceResultsLevelBar::Refresh(int32_t xpGained, int32_t levelsGained) {
         previousXP += Levelling::GetXPToNextLevel(level);
     m_targetLevel = profile->level;
     m_targetXP = target;
-    m_animation = Start(
-        XPGainAnimation(previousLevel, static_cast<float>(std::max(previousXP, 0)), profile->level, target,
-                        std::max(m_xpAnimationSpeed, static_cast<float>(xpGained) / kLongestAnimation)));
+    m_animation = Start(XPGainAnimation(
+        previousLevel, static_cast<float>(std::max(previousXP, 0)),
+        std::max(m_xpAnimationSpeed, static_cast<float>(xpGained) / kLongestAnimation), wait));
 }
 
 void RaceResultsLevelBar::SkipAnimation() {
@@ -62,21 +62,20 @@ void RaceResultsLevelBar::SkipAnimation() {
     Show(m_targetLevel, m_targetXP);
 }
 
-Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP,
-                                             float speed) {
+Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, float speed, float wait) {
     Show(level, xp);
-    co_await RealSeconds(1);  // until the page is in sight
-    while (level < targetLevel || xp < targetXP) {
+    co_await RealSeconds(wait);
+    while (level < m_targetLevel || xp < m_targetXP) {
         Show(level, xp);
         co_await NextFrame();
         xp += speed * Clock::UnscaledStep();
-        if (level < targetLevel && xp >= static_cast<float>(Levelling::GetXPToNextLevel(level))) {
+        if (level < m_targetLevel && xp >= static_cast<float>(Levelling::GetXPToNextLevel(level))) {
             ++level;
             xp = 0;
             if (m_levelUpAnimator) m_levelUpAnimator->SetTrigger("LevelUp");
         }
     }
-    Show(targetLevel, targetXP);
+    Show(m_targetLevel, m_targetXP);
 }
 
 void RaceResultsLevelBar::Show(int32_t level, float xp) {

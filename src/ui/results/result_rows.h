@@ -18,7 +18,7 @@ class StarRow;
 class RaceResultsPointsElement : public Component {
     REGISTERED(RaceResultsPointsElement)
 public:
-    void RefreshData(const std::string& category, const std::string& performance, int total);
+    void RefreshData(const std::string& category, const std::string& performance, int total, float wait);
     void SkipAnimation();
 
 private:
@@ -30,11 +30,12 @@ private:
 class RaceResultsLevelBar : public Component {
     REGISTERED(RaceResultsLevelBar)
 public:
-    void Refresh(int32_t xpGained, int32_t levelsGained);  // the profile has them already
+    // The profile has them already. It begins to fill after so many seconds.
+    void Refresh(int32_t xpGained, int32_t levelsGained, float wait);
     void SkipAnimation();
 
 private:
-    Routine XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP, float speed);
+    Routine XPGainAnimation(int32_t level, float xp, float speed, float wait);
     void Show(int32_t level, float xp);
 
     Ref<Label> m_levelLabel;

@@ -102,25 +102,25 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetText(m_time, HUD::BuildDurationString(time, Duration::FromSeconds(race->RaceDuration)));
     if (m_frameColour)
         m_frameColour->SetColour(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
+    LeaveTimeForShots();
     SetRaceInfo();
     SetPositions();
     SetTorvexPoints();
     SetSmashResults();
     Start("StopWaiting", StopWaiting());
-    LeaveTimeForBoss();
 }
 
-void ResultScreen::LeaveTimeForBoss() {
+// As long as in the screen's animator.
+void ResultScreen::LeaveTimeForShots() {
+    constexpr double kPlayersShot = 1.6, kBothShots = 4.6;  // seconds
     const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
     const bool hasBossShot = race && race->RaceEventType() == RaceEventType::Boss;
+    m_inSightTime = Clock::RealTime() + (hasBossShot ? kBothShots : kPlayersShot);
     if (const Ref<Animator> animator = Find<Animator>()) animator->SetBool("HasBossShot", hasBossShot);
-    if (hasBossShot) Start("CountAfterBoss", CountAfterBoss());
 }
 
-// The page comes in later, and the numbers with it.
-Routine ResultScreen::CountAfterBoss() {
-    co_await Seconds(3);
-    SetTorvexPoints();
+float ResultScreen::SecondsUntilInSight() const {
+    return static_cast<float>(std::max(m_inSightTime - Clock::RealTime(), 0.0));
 }
 
 namespace {
@@ -275,10 +275,11 @@ void ResultScreen::SetTorvexPoints() {
     skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_AIRTIME, FormatNumber("{0:F}s", race.AirTime),
                       race.AirTimePoints});
 
-    FillRows(m_torvexPointsElementArray, skills, [](RaceResultsPointsElement& row, const Skill& skill) {
-        row.RefreshData(Localise(skill.title), skill.performance, skill.points);
+    FillRows(m_torvexPointsElementArray, skills, [this](RaceResultsPointsElement& row, const Skill& skill) {
+        row.RefreshData(Localise(skill.title), skill.performance, skill.points, SecondsUntilInSight());
     });
-    if (m_totalPoints) m_totalPoints->RefreshData(std::max(race.TotalTorvexPoints, 0));
+    if (m_totalPoints)
+        m_totalPoints->RefreshData(std::max(race.TotalTorvexPoints, 0), 0, SecondsUntilInSight());
 }
 
 // The rival was still on the road when the results came up.

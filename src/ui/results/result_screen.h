@@ -43,8 +43,8 @@ private:
     void OnOpponentFinishedRace();
     void ShowWaiting(bool isWaiting);  // for the backend's response
     Routine StopWaiting();
-    void LeaveTimeForBoss();  // whose shot follows that of the player
-    Routine CountAfterBoss();
+    void LeaveTimeForShots();  // of the player at the finish, then of a boss
+    float SecondsUntilInSight() const;
 
     // ---- the backend's response (result_rewards.cpp)
     void OnReceivedRewardsBreakdown(const Value& payload);
@@ -78,7 +78,7 @@ private:
     Ref<Node> m_smashIcon;  // in place of the position
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<NumberTicker> m_totalPoints;
-    Ref<Node> m_skills;      // the cards of all skills
+    Ref<Node> m_skills;       // the cards of all skills
     Ref<Amount> m_skillCash;  // what they add to the prize
     std::vector<Ref<RewardItem>> m_raceRewardRowArray;
     Ref<Node> m_noSeasonActiveCard;  // in place of club points, between two seasons
@@ -95,6 +95,7 @@ private:
     Ref<RaceEventNameElement> m_nextRaceNameElement;
 
     bool m_raceWon = false;
+    double m_inSightTime = 0;   // real time at which the page comes in, and the numbers begin to count
     double m_reportedTime = 0;  // game time by which the result has been sent; leaving sooner would lose it
     int32_t m_bonusClubPoints = 0;     // of the breakdown, which the event pays as a prize
     Shared<RewardsPopupData> m_bonus;  // none when the race paid nothing beyond its rows

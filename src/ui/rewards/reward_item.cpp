@@ -82,8 +82,9 @@ int32_t TierOf(const RewardItemData& reward) {
 
 // They count only for cars of that maker.
 static std::string NameOfFusionCredits(Manufacturer maker) {
-    return maker == Manufacturer::None ? Localise(Text::FUSION_CREDITS)
-                                       : LocaliseFormat(Text::FUSION_CREDITS_CAMELCASE, torvex::NameOf(maker));
+    return maker == Manufacturer::None
+               ? Localise(Text::FUSION_CREDITS)
+               : LocaliseFormat(Text::FUSION_CREDITS_CAMELCASE, torvex::NameOf(maker));
 }
 
 std::string DisplayNameOf(const RewardItemData& reward) {
@@ -303,8 +304,8 @@ void RewardItem::ShowAmount(bool isCount, const Shared<Sprite>& icon) {
     SetSprite(m_itemAmountIcon, icon);
 }
 
-void RewardItem::CountUp() {
-    if (m_itemAmountTicker && m_rewardData) m_itemAmountTicker->RefreshData(m_rewardData->m_value0);
+void RewardItem::CountUp(float wait) {
+    if (m_itemAmountTicker && m_rewardData) m_itemAmountTicker->RefreshData(m_rewardData->m_value0, 0, wait);
 }
 void RewardItem::FinishCounting() {
     if (m_itemAmountTicker) m_itemAmountTicker->Finish();

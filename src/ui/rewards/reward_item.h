@@ -38,8 +38,8 @@ public:
         RefreshData(reward, {});
     }  // none hides the card
 
-    // The amount of money or experience, from 0.
-    void CountUp();
+    // The amount of money or experience, from 0, after so many seconds.
+    void CountUp(float wait);
     void FinishCounting();
 
     const Shared<RewardItemData>& RewardData() const { return m_rewardData; }
