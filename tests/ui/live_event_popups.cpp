@@ -229,6 +229,21 @@ TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
 }
 
+TEST_F(GhostRaces, ARivalsCardShowsHisOwnPowerAndPlace) {
+    const Ref<PvGEventOpponentElement> card = First<PvGEventOpponentElement>();
+    const auto data = Make<PVGRaceOpponentData>();
+    data->m_opponent = Make<PvGMatchmakeOpponent>();
+    data->m_car = CarDatabase::GetAllByTier(1)[0];
+    data->m_opponent->pp = static_cast<float>(data->m_car->BasePP + 1'234);
+    data->m_opponent->position = 7;
+    card->Refresh(data, 0, nullptr, true);
+    const auto text = [&](const char* path) {
+        return ResolvePath(*card->GetNode(), path)->Find<Label>()->GetText();
+    };
+    EXPECT_EQ(text("Car/PP"), FormatAmount(data->m_car->BasePP + 1'234));
+    EXPECT_TRUE(text("Who/Place").ends_with(" 7"));
+}
+
 TEST_F(GhostRaces, CardsShowWhateverTheBackendSays) {
     const Ref<PvGEventOpponentElement> card = First<PvGEventOpponentElement>();
     const auto data = Make<PVGRaceOpponentData>();

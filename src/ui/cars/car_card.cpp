@@ -156,6 +156,8 @@ void CarSelectElement::RefreshPP() {
                                             : CarDataUtils::CalculateBasePP(m_carData)));
 }
 
+void CarSelectElement::ShowPP(int32_t points) { SetText(m_carPP, FormatAmount(points)); }
+
 void CarSelectElement::RefreshStars() {
     if (!m_stars) return;
     if (!m_carData) return m_stars->Show(0);

@@ -70,6 +70,7 @@ public:
 
     // ---- partial redraws
     void RefreshPP();
+    void ShowPP(int32_t points);  // in place of the model's, for a car that isn't raced as it is sold
     void RefreshStars();
     void UpdateUpgradingState();
     void UpdateFusionState();

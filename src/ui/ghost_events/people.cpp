@@ -36,8 +36,7 @@ std::string WithSign(int64_t amount) { return (amount > 0 ? "+" : "") + FormatAm
 DESCRIBE(PvGEventOpponentElement, Component) {
     FIELDS(m_name, m_profilePicture, m_clubMark, m_difficultyImage, m_difficultyLabel,
            m_difficultyWinTrophiesLabel, m_difficultyLoseTrophiesLabel, m_challengeTime, m_challengeDelta,
-           m_positiveChallengeDeltaColour, m_negativeChallengeDeltaColour, m_position, m_trophies, m_car,
-           m_PP);
+           m_positiveChallengeDeltaColour, m_negativeChallengeDeltaColour, m_position, m_trophies, m_car);
 }
 DESCRIBE(PvGEventPlayerElement, Component) {
     FIELDS(m_name, m_profilePicture, m_challengeTime, m_position, m_trophies, m_car);
@@ -70,8 +69,10 @@ void PvGEventOpponentElement::Refresh(const Shared<PVGRaceOpponentData>& data, f
     SetVisible(m_position, opponent.position >= 1);
     SetText(m_position, Localise(Key::HUD_POS_ABBREVIATION) + " " + std::to_string(opponent.position));
     SetText(m_trophies, FormatAmount(opponent.trophies));
-    if (m_car) m_car->RefreshData(data->m_car, opponentCarImage);
-    SetText(m_PP, FormatAmount(ToInt32(opponent.pp)));
+    if (m_car) {
+        m_car->RefreshData(data->m_car, opponentCarImage);
+        m_car->ShowPP(ToInt32(opponent.pp));
+    }
     ShowDifficulty(opponent);
 }
 

@@ -38,7 +38,7 @@ private:
     Ref<Label> m_challengeTime, m_challengeDelta;
     Colour m_positiveChallengeDeltaColour{0.118f, 1, 0.349f},
         m_negativeChallengeDeltaColour{1, 0.271f, 0.122f};
-    Ref<Label> m_position, m_trophies, m_PP;
+    Ref<Label> m_position, m_trophies;
     Ref<CarSelectElement> m_car;
 };
 
