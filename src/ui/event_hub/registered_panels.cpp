@@ -6,6 +6,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "ui/clubs/club_mark.h"
 #include "ui/entry/race_prizes.h"
 #include "ui/event_hub/grand_prize.h"
 #include "ui/ghost_events/leaderboard.h"
@@ -31,7 +32,7 @@ DESCRIBE(EventHubRegisteredLadderPanel, Component) {
 }
 DESCRIBE(EventHubRegisteredMilestonePanel, Component) {
     FIELDS(m_stageValueText, m_raceValueText, m_rewardsMilestoneValueText, m_accumulatedRewards,
-           m_noMilestonesReachedText, m_opponentPicture, m_opponentName);
+           m_noMilestonesReachedText, m_wonSoFar, m_opponentPicture, m_opponentClub, m_opponentName);
 }
 DESCRIBE(EventHubRegisteredPvGPanel, EventSubscriber) {
     FIELDS(m_positionContainer, m_eventHubPositionElement, m_eventCurrentPrizeContainer, m_pvgEventPrizes,
@@ -95,7 +96,7 @@ void EventHubRegisteredMilestonePanel::Refresh(const Shared<MilestoneEvent>& eve
     SetText(m_stageValueText,
             LocaliseFormat(Key::EVENT_HUB_MILESTONE_STAGE_WITH_NUMBER, entry->currentStage + 1));
     SetText(m_raceValueText, LocaliseFormat(Key::RACE_LADDER_PRIZE_TITLE, entry->currentLevel + 1));
-    SetActive(m_accumulatedRewards, entry->currentStage != 0);
+    SetActive(m_wonSoFar, entry->currentStage != 0);
     SetActive(m_noMilestonesReachedText, entry->currentStage == 0);
     if (entry->currentStage != 0)
         ShowGatheredRewards(event, entry->currentStage);
@@ -106,6 +107,7 @@ void EventHubRegisteredMilestonePanel::Refresh(const Shared<MilestoneEvent>& eve
     const auto ghost = level ? level->opponentGhost : nullptr;
     SetText(m_opponentName, ghost ? ghost->socialName.value_or("") : "");
     if (m_opponentPicture) m_opponentPicture->Show(ghost ? ghost->socialId.value_or("") : "");
+    if (m_opponentClub) m_opponentClub->Show({}, ghost ? ghost->clubBadge : nullptr);
 }
 
 void EventHubRegisteredMilestonePanel::ShowGatheredRewards(const Shared<MilestoneEvent>& event,

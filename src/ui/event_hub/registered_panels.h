@@ -9,6 +9,7 @@
 
 namespace torvex::game {
 
+class ClubMark;
 class EventHubGrandPrize;
 class PvGEventLeaderboardElement;
 class PvGEventPrizesTierContainer;
@@ -38,7 +39,9 @@ private:
 
     Ref<Label> m_stageValueText, m_raceValueText, m_rewardsMilestoneValueText, m_noMilestonesReachedText;
     Ref<EventHubGrandPrize> m_accumulatedRewards;
+    Ref<Node> m_wonSoFar;
     Ref<ProfilePicture> m_opponentPicture;
+    Ref<ClubMark> m_opponentClub;
     Ref<Label> m_opponentName;
 };
 

@@ -63,9 +63,9 @@ std::string LiveInfo(const RaceEventPayload& payload, const RaceState& state) {
     }
     if (const auto climber = entry.As<LadderEventPlayerData>())
         return now < climber->endDateTime ? until(climber->endDateTime) : "";
-    if (entry)
-        return now < event->endDate && !state.isCompleted ? until(event->endDate)
-                                                          : Localise(Key::PRIZES_TITLE);
+    if (entry && now < event->endDate && !state.isCompleted) return until(event->endDate);
+    if (entry)  // the description may say it already
+        return EventDescription(payload, state).empty() ? Localise(Key::PRIZES_TITLE) : "";
 
     if (event->startDate <= now && now < event->registrationStartDateTime)
         return until(event->registrationStartDateTime);
