@@ -1,11 +1,13 @@
 // Reads every file of the game's content, and makes each template and scene once, so that every path, asset and
 // operation that one of them names is looked up.
 #include <filesystem>
+#include <set>
 
 #include "core/files.h"
 #include "engine/engine.h"
 #include "engine/object/lifecycle.h"
 #include "engine/uikit/sprite.h"
+#include "engine/uikit/widgets/vantor_button.h"
 
 namespace torvex {
 namespace {
@@ -46,6 +48,17 @@ TEST_F(ContentFiles, TemplatesAreSound) {
         ASSERT_TRUE(source);
         const Ref<Node> node = source->Build();  // asleep: nothing in it runs
         CheckAssets(*node);
+        DestroyNow(node);
+    }
+}
+
+TEST_F(ContentFiles, EveryButtonIsHeard) {
+    const std::set<std::string> heardByCode{"Race", "Free", "Anyway", "Boost", "SuperBoost"};
+    for (const std::string& name : Resources::Names("templates")) {
+        const Ref<Node> node = Resources::Load<Template>(name)->Build();
+        for (const Ref<VantorButton>& button : node->FindAllInChildren<VantorButton>(Inactive::Too))
+            if (!heardByCode.contains(button->GetNode()->Name()))
+                EXPECT_NE(button->OnClickSound(), SoundClipNames::None) << name << ": " << button->Path();
         DestroyNow(node);
     }
 }

@@ -1,5 +1,6 @@
 #include "game/garage/user_resources_manager.h"
 
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/inventory.h"
@@ -101,7 +102,10 @@ void UserResourcesManager::BuyResource(const Guid& resourceId, int32_t amount) {
                                   resourceId.ToString(), std::to_string(row->category));
     Request(Api::BuyResource,
             {resourceId, amount, IsGoalTypeActive({GoalTypeEnum::Spend, GoalTypeEnum::Hold})})
-        .OnSuccess(this, [this](UpdateResourceResponse& response) { SetResource(response.userResource); });
+        .OnSuccess(this, [this](UpdateResourceResponse& response) {
+            PlaySound(SoundClipNames::Purchase);
+            SetResource(response.userResource);
+        });
 }
 
 void UserResourcesManager::BuyResources(const std::vector<Guid>& resourceIds,
@@ -122,6 +126,7 @@ void UserResourcesManager::BuyResources(const std::vector<Guid>& resourceIds,
     Analytics::SetCurrencyContext(Source::Car, Category::CarBuyResources, names, ids, categories);
     Request(Api::BuyResources, request).OnSuccess(this, [this](UpdateResourcesResponse& response) {
         if (response.userResources.IsEmpty()) return;
+        PlaySound(SoundClipNames::Purchase);
         for (const Shared<UserResource>& resource : response.userResources)
             if (resource && RowOf(resource->resourceId, "SetResources")) Store(resource);
         EventRouter::Route(GameEventCode::UserResource_ResourceChanged);

@@ -1,4 +1,5 @@
 // The races of milestones, from entering the event to claiming its prizes.
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/data/api/milestones.h"
 #include "game/garage/user_car_manager.h"
@@ -194,6 +195,7 @@ void MilestoneEventManager::NetworkRefillTickets(const Shared<EventBase>& base) 
     Ask(Api::MilestoneRefillTickets, {event->id, MaySpendGoalsProgress()})
         .OnSuccess(this, [this, event](const MilestoneEventRefillTicketsResponse& response) {
             Analytics::MilestoneEvents::TicketPurchase(event, response.milestoneEventPlayerData);
+            PlaySound(SoundClipNames::Purchase);
             Receive(response.milestoneEventPlayerData);
             EventRouter::Route(GameEventCode::Milestone_RefilledTickets, response.milestoneEventPlayerData);
         });

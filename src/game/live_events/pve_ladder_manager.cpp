@@ -1,5 +1,6 @@
 #include "game/live_events/pve_ladder_manager.h"
 
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/api/ladders.h"
@@ -244,6 +245,7 @@ void PVELadderManager::NetworkRefillTickets(const Shared<EventBase>& event) {
     Ask(Api::LadderRefillTickets, {ladder->id, IsGoalTypeActive({GoalTypeEnum::Spend, GoalTypeEnum::Hold})})
         .OnSuccess(this, [this, ladder](const LadderRefillTicketsResponse& response) {
             Analytics::PvELadder::TicketPurchase(ladder);
+            PlaySound(SoundClipNames::Purchase);
             Receive(response.ladderPlayerData);
             EventRouter::Route(GameEventCode::PVE_RefilledTicketsForLadder, response.ladderPlayerData);
         });

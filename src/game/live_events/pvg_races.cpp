@@ -1,4 +1,5 @@
 // The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
@@ -278,6 +279,7 @@ void PVGEventManager::NetworkRefillTickets(const Shared<EventBase>& base) {
     SetCurrencyContext(Category::PvGBuyTickets, *event);
     Ask(Api::PvGRefillTickets, {event->id, MaySpendGoalsProgress()})
         .OnSuccess(this, [this](const PvGRefillTicketsResponse& response) {
+            PlaySound(SoundClipNames::Purchase);
             Receive(response.pvgEventPlayerData);
             EventRouter::Route(GameEventCode::PVG_RefilledTicketsForEvent, response.pvgEventPlayerData);
         });

@@ -1,4 +1,5 @@
 // What the player does with the season pass: claiming prizes, buying levels, swapping goals.
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
@@ -65,7 +66,10 @@ void TorvexPassManager::NetworkBuyBattlePassLevels(int32_t count) {
                                   std::to_string(reached + count));
     m_request =
         Request(Api::BuyPassLevels, {count, m_currentBattlePass->id, price, IsGoalTypeActive({Spend, Hold})})
-            .OnSuccess(this, [this](BuyBattlePassLevelsResponse& response) { TakePlayerData(response); });
+            .OnSuccess(this, [this](BuyBattlePassLevelsResponse& response) {
+                PlaySound(SoundClipNames::Purchase);
+                TakePlayerData(response);
+            });
 }
 
 void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
@@ -83,6 +87,7 @@ void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
     m_request = Request(Api::SwapGoals, request)
                     .OnSuccess(this, [this, oldGoalIndex, isWeekly](BattlePassSwapGoalsResponse& response) {
                         if (!response.newGoal || !response.battlePassData) return;
+                        PlaySound(SoundClipNames::Purchase);
                         for (const Shared<GoalProgress>& entry :
                              isWeekly ? response.battlePassData->battlePassWeeklyGoalProgress
                                       : response.battlePassData->battlePassDailyGoalProgress)

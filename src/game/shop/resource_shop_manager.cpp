@@ -126,6 +126,7 @@ void ResourceShopManager::ResourceShopItemBought(ResourceShopBuyResponse& respon
         return Debug::LogError("ResourceShopManagerNetwork: ResourceShopItemBought - userResource is null!");
     if (!TakePurchases(response.resourceShopData, "NetworkBuyResourceShopItem")) return;
 
+    PlaySound(SoundClipNames::Purchase);
     EventRouter::Route(GameEventCode::Network_ReceivedUserResource, response.userResource);
     RewardsPopupData::Show({Make<RewardItemData>(RewardType::Resource, response.userResource->resourceId)});
 }

@@ -155,6 +155,7 @@ void ClubEditorScreen::OnCreated(const Value& payload) {
     const auto result = payload.If<ClubCreationResult>();
     if (!result) return;
     if (*result != ClubCreationResult::Success) return ShowFailure(*result);
+    PlaySound(SoundClipNames::Purchase);
     Navigation::GoToScreen(ScreenNames::ClubScreen);
     if (Clubs().IsUserInClub())
         Analytics::Clubs::Created(Clubs().UserClub()->Club, Clubs().ClubCreationCost());

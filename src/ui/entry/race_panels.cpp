@@ -243,8 +243,9 @@ void RacePopupBossPanel::SetupContent() {
 }
 
 void RacePopupBossPanel::OnRaceClicked() {
-    if (m_raceLocked) return OpenCarTooWeakMessage(*m_raceEventPayload);
-    RacePopupBasePanel::OnRaceClicked();
+    if (!m_raceLocked) return RacePopupBasePanel::OnRaceClicked();
+    PlaySound(SoundClipNames::DefaultButtonPress);
+    OpenCarTooWeakMessage(*m_raceEventPayload);
 }
 
 // ---------------------------------------------------------------- ladders and daily races
@@ -261,10 +262,10 @@ void RacePopupDefaultPanel::SetupContent() {
                                      : nullptr;
     SetActive(m_dailyRacePanel, lent != nullptr);
     if (!m_carCard) return;
-    if (lent)
-        m_carCard->RefreshData(lent);
-    else
-        m_carCard->RefreshData(Game::UserCarManager()->SelectedUserCar());
+    if (!lent) return m_carCard->RefreshData(Game::UserCarManager()->SelectedUserCar());
+    m_carCard->RefreshData(lent);
+    const float part = payload.RaceEvent()->PlayerUpgradePercent;
+    m_carCard->ShowPP(CarRules::CalculatePP(lent, part, part, part, part, part, part));
 }
 
 // ---------------------------------------------------------------- easy money

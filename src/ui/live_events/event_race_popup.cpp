@@ -346,17 +346,25 @@ void LiveEventRacePopup::EnterEvent() { Manager()->NetworkRegister(Event(), m_en
 
 void LiveEventRacePopup::OnRaceClicked() {
     if (m_waitingForRaceToStart || !IsRegistered()) return;
-    if (!m_entryCriteria.isMet) return ShowMessage(NoCarsMessage(), OffersShopWithoutCar());
+    if (MayRace()) return StartRace();
+    PlaySound(SoundClipNames::DefaultButtonPress);
+}
+
+// Whatever is missing opens its popup.
+bool LiveEventRacePopup::MayRace() const {
+    if (!m_entryCriteria.isMet) {
+        ShowMessage(NoCarsMessage(), OffersShopWithoutCar());
+        return false;
+    }
     if (m_entryCriteria.car != Game::UserCarManager()->SelectedUserCar()) {
         const auto choice = Make<CarSelectPopupData>(Race());
         choice->m_raceEventEntryCriteria = m_entryCriteria.criteria;
         choice->m_pvgEvent = EventForCarChoice();
-        return Navigation::OpenPopup(PopupNames::CarSelectPopup, choice);
+        Navigation::OpenPopup(PopupNames::CarSelectPopup, choice);
+        return false;
     }
-    if (!Event() || !m_popupData->m_playerData || !Race()) return;
-    if (!HasEnoughTickets(*Race())) return;
-    const Shared<RaceEventData> race = Race()->RaceEvent();
-    if (race && HasEnoughFuel(race->FuelCost)) StartRace();
+    const Shared<RaceEventData> race = Race() ? Race()->RaceEvent() : nullptr;
+    return race && m_popupData->m_playerData && HasEnoughTickets(*Race()) && HasEnoughFuel(race->FuelCost);
 }
 
 void LiveEventRacePopup::OnHelpClicked() {

@@ -87,6 +87,7 @@ private:
     Routine UpdateTimedUI();
     void MarkAsSeen() const;
 
+    bool MayRace() const;
     void EnterEvent();
     void AskForCurrency(Currency::Type currency, int32_t missing);
 

@@ -180,6 +180,7 @@ void MilestoneEventRacePopup::LoadOpponentCarCallback(int opening, const std::st
 // ---------------------------------------------------------------- racing
 
 void MilestoneEventRacePopup::StartRace() {
+    PlaySound(SoundClipNames::StartRace);
     Game::MilestoneEventManager()->NetworkStartRace(Milestones(), Game::UserCarManager()->SelectedUserCar(),
                                                     Race(), false);
     m_raceStart = Start("DelayedStartRace", DelayedStartRace());

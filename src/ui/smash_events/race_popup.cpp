@@ -163,8 +163,9 @@ void SmashEventRacePopup::UpdateStoreItems(bool isStoreAvailable) {
 
 void SmashEventRacePopup::OnFreeRaceClicked() {
     if (!m_popupData || !Race()) return;
-    if (m_eventEnded) return ShowEventEnded();
-    AnnounceRaceStart(Race());
+    if (!m_eventEnded) return AnnounceRaceStart(Race());
+    PlaySound(SoundClipNames::DefaultButtonPress);
+    ShowEventEnded();
 }
 
 void SmashEventRacePopup::OnIAPRaceClicked() {

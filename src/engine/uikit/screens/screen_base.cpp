@@ -172,7 +172,7 @@ void VantorScreenBase::OnWillTransitionOut() {
     NotifyListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
     ShowParticles(false);
     if (m_canvasGroup) m_canvasGroup->m_blocksRaycasts = false;
-    PlaySound(TransitionOutSound());
+    if (m_hasCalledOpen) PlaySound(TransitionOutSound());  // one that is only loaded ahead is closed too
     RouteStage({ScreenWillTransitionOut, PopupWillTransitionOut, OverlayWillTransitionOut});
     Unsubscribe();
 }
