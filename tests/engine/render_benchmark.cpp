@@ -122,7 +122,7 @@ TEST(Race, BenchmarkOfPictures) {
         if (!wanted || std::atoi(wanted) == quality) Measure(quality);
 }
 
-// The picture behind a popup: the scene once more, and blurred.
+// The picture behind a popup: the last scene, blurred.
 TEST(Popups, BenchmarkOfABlurCapture) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     Window::Open("Benchmark", 1334, 750);
@@ -135,19 +135,27 @@ TEST(Popups, BenchmarkOfABlurCapture) {
     pack.Place(100, *camera);
     const Ref<UIScreenShotBlur> blur = Node::Make("Blur")->Add<UIScreenShotBlur>();
 
-    const auto millisecondsAFrame = [&](bool captures) {
+    // The time of all threads says more than the clock while other programs run.
+    const auto workOf = [&](bool captures) {
         constexpr int kFrames = 20;
-        const Stopwatch watch;
+        App::RunFrame();
+        const ThreadTimes before = ThreadTimes::SoFar();
         for (int frame = 0; frame < kFrames; ++frame) {
             if (captures) blur->CaptureNow(*camera);
-            const auto picture = CaptureWindow();  // waits until all is drawn
-            while (!picture.IsReady()) App::RunFrame();
+            App::RunFrame();  // waits until the last one is drawn
         }
-        return watch.Seconds() * 1000 / kFrames;
+        const ThreadTimes work = ThreadTimes::SoFar() - before;
+        return ThreadTimes{work.own / kFrames, work.renderer / kFrames, work.pixels / kFrames};
     };
-    millisecondsAFrame(true);
-    const double without = millisecondsAFrame(false);
-    std::printf("%-44s %8.1f ms\n", "one blur capture", millisecondsAFrame(true) - without);
+    for (const bool drawsAllPixels : {true, false}) {
+        Quality::drawsAllPixels = drawsAllPixels;
+        workOf(true);
+        const ThreadTimes more = workOf(true) - workOf(false);
+        std::printf(
+            "%-44s %5.1f ms, renderer %5.1f ms, pixels %5.1f ms\n",
+            drawsAllPixels ? "one blur, of the scene drawn again" : "one blur, of the last frame, as in play",
+            more.own, more.renderer, more.pixels);
+    }
 
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     Lifecycle::EndFrame();

@@ -141,6 +141,8 @@ const std::vector<Ref<Camera>>& Camera::InOrder() {
     return cameras;
 }
 
+Shared<RenderTexture> Camera::LastOfWindow() { return gpu::LastScene(); }
+
 bool Camera::DrawWindowInto(const Shared<RenderTexture>& target) {
     bool hasDrawn = false;
     for (const Ref<Camera>& camera : std::vector(InOrder())) {

@@ -48,6 +48,8 @@ public:
     // disabled, and from another camera's callbacks.
     void DrawOnce();
 
+    // What they drew there a moment ago, without the UI. None when that went straight into the window.
+    static Shared<RenderTexture> LastOfWindow();
     // All that draw into the window, into a texture instead. False when there are none.
     static bool DrawWindowInto(const Shared<RenderTexture>& target);
 

@@ -22,6 +22,8 @@ void Hide(Light& light);
 bool IsFrameDue();
 // A target is filled at once; the window's picture ends with the frame.
 void Draw(Camera& camera);
+// The window's scene of the last frames, where that was drawn in fewer pixels; else none.
+Shared<RenderTexture> LastScene();
 void Cover(RenderTexture& target, Material& material);
 void GenerateMips(RenderTexture& texture);
 // Does what can be done before the first frame that shows it, on any thread.

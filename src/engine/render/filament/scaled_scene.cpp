@@ -1,5 +1,6 @@
 #include "engine/render/filament/scaled_scene.h"
 
+#include "engine/app/clock.h"
 #include "engine/app/window.h"
 #include "engine/render/filament/full_screen.h"
 #include "engine/render/quality.h"
@@ -12,6 +13,7 @@ struct Picture {
     Shared<Material> enlarge = Make<Material>(Resources::Load<Shader>("enlarge"));
     std::unique_ptr<FullScreenPass> toWindow;
     bool isInUse = false;  // in this frame
+    int64_t frame = 0;     // that last filled it
 
     Picture(int width, int height) : texture(Make<RenderTexture>(width, height)) {
         texture->m_repeats = false;
@@ -44,6 +46,12 @@ void ScaledScene::Draw(fl::Renderer& renderer) {
     if (!g_picture || !std::exchange(g_picture->isInUse, false)) return;
     g_picture->toWindow->SetSize(Window::Width(), Window::Height());
     renderer.render(g_picture->toWindow->view);
+    g_picture->frame = Clock::Frame();
+}
+
+Shared<RenderTexture> LastScene() {
+    constexpr int64_t kFrames = 4;  // some have no picture
+    return g_picture && Clock::Frame() - g_picture->frame <= kFrames ? g_picture->texture : nullptr;
 }
 
 void ScaledScene::Stop() { g_picture = nullptr; }

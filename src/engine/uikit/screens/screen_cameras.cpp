@@ -71,14 +71,17 @@ void UIScreenShotBlur::CaptureNow(Camera& camera) {
         to->Blit(from, *m_blurMaterial);
     };
 
-    // The window may have changed its shape since the texture was made.
     const int width = m_renderTexture->Width(), height = m_renderTexture->Height();
-    const int sharpHeight =
-        std::max(ToInt32(static_cast<float>(width) * Display::Size().y / Display::Size().x), 1);
-    const Target sharp = torvex::RenderTexture::Temporary(width, sharpHeight);
-    const Target own = std::exchange(camera.m_target, sharp);
-    camera.DrawOnce();
-    camera.m_target = own;
+    Target sharp = Camera::LastOfWindow();
+    if (!sharp) {
+        // The window may have changed its shape since the texture was made.
+        const int sharpHeight =
+            std::max(ToInt32(static_cast<float>(width) * Display::Size().y / Display::Size().x), 1);
+        sharp = torvex::RenderTexture::Temporary(width, sharpHeight);
+        const Target own = std::exchange(camera.m_target, sharp);
+        camera.DrawOnce();
+        camera.m_target = own;
+    }
 
     const Target a = torvex::RenderTexture::Temporary(width / 4, height / 4),
                  b = torvex::RenderTexture::Temporary(width / 4, height / 4);
