@@ -84,8 +84,9 @@ std::string KeyOf(const std::string& path, const std::string& text) {
     return path + std::regex_replace(text, keepsPrice ? kCountdown : kNumber, "");
 }
 
-std::string Without(std::string text, char letter) {
-    std::erase(text, letter);
+// "Fit 1,200", and in other languages "1.200".
+std::string WithoutSeparators(std::string text) {
+    std::erase_if(text, [](char letter) { return letter == ',' || letter == '.'; });
     return text;
 }
 
@@ -206,7 +207,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         if (isOnErrand) appeal = kAppealOfTheWay;
     } else if (m_step) {
         if (control.path.starts_with("UpgradeScreen") && !leadsToHub) appeal = std::nullopt;
-        if (std::regex_search(control.path + " " + Without(control.text, ','), m_way))
+        if (std::regex_search(control.path + " " + WithoutSeparators(control.text), m_way))
             appeal = kAppealOfTheWay;
         if (leadsToHub) appeal = kAppealOfTheWayBack;
     }

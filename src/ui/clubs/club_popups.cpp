@@ -20,6 +20,7 @@ TXClubManager& Clubs() { return *Game::ClubManager(); }
 
 DESCRIBE(ClubIntroPopup, VantorScreenBase) { FIELDS(m_blurredImage); }
 DESCRIBE(ClubPopupData, VantorPopupData) {}
+DESCRIBE(ClubWelcomePopup, VantorScreenBase) { FIELDS(m_blurredImage, m_badge, m_name); }
 DESCRIBE(ClubOptionsPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_editClubButton, m_leaveClubButton, m_shareClubButton, m_reportClubButton,
            m_clubName, m_clubIcon);
@@ -47,6 +48,18 @@ std::string ClubPopupData::ClubDescription() const { return m_club ? OrEmpty(m_c
 Shared<ClubIcon> ClubPopupData::ClubIcon() const {
     if (m_leaderboardClubEntry) return Make<game::ClubIcon>(m_leaderboardClubEntry);
     return m_club ? Make<game::ClubIcon>(m_club) : nullptr;
+}
+
+PopupNames ClubWelcomePopup::Name() {
+    return TryParse<PopupNames>("ClubWelcomePopup").value_or(PopupNames::None);
+}
+
+void ClubWelcomePopup::RefreshContent(const Value& payload) {
+    if (!payload.Is<List<Value>>()) return;
+    BlurredPopupBase::RefreshContent(payload);
+    if (!m_popupData) return;
+    m_badge->RefreshData(m_popupData->ClubIcon());
+    SetText(m_name, m_popupData->ClubName());
 }
 
 void ClubOptionsPopup::RefreshContent(const Value& payload) {
@@ -102,6 +115,10 @@ Shared<TXClub> SampleClub() {
 
 const ScreenSample kOptions({.name = PopupNames::ClubOptionsPopup,
                              .data = [] { return Make<ClubPopupData>(SampleClub()); }});
+const ScreenSample kWelcome([] {
+    return ScreenSample::Setup{.name = ClubWelcomePopup::Name(),
+                               .data = [] { return Make<ClubPopupData>(SampleClub()); }};
+});
 const ScreenSample kClubReport({.name = PopupNames::ClubReportPopup,
                                 .data = [] { return Make<ClubPopupData>(SampleClub()); }});
 

@@ -30,6 +30,18 @@ public:
     Shared<TXGlobalLeaderboardClubEntry> m_leaderboardClubEntry;
 };
 
+// After the player has joined one.
+class ClubWelcomePopup : public BlurredPopupBase<ClubPopupData> {
+    REGISTERED(ClubWelcomePopup)
+public:
+    static PopupNames Name();  // which content makes known
+    void RefreshContent(const Value& payload) override;
+
+private:
+    Ref<ClubIconElement> m_badge;
+    Ref<Label> m_name;
+};
+
 class ClubOptionsPopup : public BlurredPopupBase<ClubPopupData> {
     REGISTERED(ClubOptionsPopup)
 public:

@@ -10,6 +10,7 @@
 #include "game/popups/message_popup_data.h"
 #include "platform/device/vantor_core.h"
 #include "ui/clubs/club_list.h"
+#include "ui/clubs/club_popups.h"
 #include "ui/clubs/club_screen.h"
 #include "ui/clubs/report_popups.h"
 #include "ui/clubs/search_filter.h"
@@ -258,8 +259,9 @@ void FindClubScreen::OnJoined(const Value& payload) {
         case ClubJoinResult::Success:
             Navigation::GoToScreen(ScreenNames::ClubScreen);
             if (!Clubs().SeasonLeaderboard()->SeasonActive()) Game::LiveEventsManager()->SyncWhenAllowed();
-            if (Clubs().IsUserInClub()) Analytics::Clubs::Join(Clubs().UserClub()->Club);
-            return;
+            if (!Clubs().IsUserInClub()) return;
+            Navigation::OpenPopup(ClubWelcomePopup::Name(), Make<ClubPopupData>(Clubs().UserClub()->Club));
+            return Analytics::Clubs::Join(Clubs().UserClub()->Club);
         case ClubJoinResult::Full: OnSearchClub(); return ShowMessage(Key::CLUB_JOIN_FAILED_FULL);
         case ClubJoinResult::AlreadyJoinedAnother: return Game::ResetAndSync();
         case ClubJoinResult::CriteriaFail: return ShowMessage(Key::CLUB_JOIN_FAILED_CRITERIA_FAIL);

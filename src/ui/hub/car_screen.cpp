@@ -442,6 +442,15 @@ Value Welcome() {
                                          Key::FTUE_WELCOME_DIALOGUE_3})};
 }
 
+Value NewTier() {
+    const auto step = Make<FTUEStepData>(HubTutorial::Middle, 0.5f,
+                                         std::vector<FTUEStepMessageData>{Key::FTUE_COMPLETED_TIER_1});
+    step->m_story = FTUEStory::Tiers;
+    return List<Shared<FTUEStepData>>{step};
+}
+const ScreenSample kNewTierSample({.name = OverlayNames::FTUECarScreenOverlay,
+                                   .variant = "tier",
+                                   .data = NewTier});
 const ScreenSample kWelcomeSample({.name = OverlayNames::FTUECarScreenOverlay, .data = Welcome});
 
 }  // namespace

@@ -342,7 +342,9 @@ void PendingPopups::AddReminders() {
         !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)) &&
         Add(Entry::GoldOfferPopup))
         return;
-    if (TorvexPassProPassPopup::ShouldShowNewPass()) Add(Entry::TorvexPassProPassPopup);
+    if (IsCompleted(FTUEStory::TorvexPass, FTUEStep::TorvexPassIntroduction) &&
+        TorvexPassProPassPopup::ShouldShowNewPass())
+        Add(Entry::TorvexPassProPassPopup);
     if (HasOfferToReveal() && Add(Entry::RevealOffer)) return;
     if (RateTheApp::ShouldAskForAppRating())
         Add(Entry::RateTheApp);

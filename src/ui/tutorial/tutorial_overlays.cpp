@@ -4,8 +4,11 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/player/ftue_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/frame.h"
+#include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
@@ -29,7 +32,8 @@ void CompleteStep(FTUEStory story, FTUEStep step) {
 DESCRIBE(FreezingOverlay, VantorScreenBase) {}
 DESCRIBE(FTUEOverlay, FreezingOverlay) {
     FIELDS(m_inputBlocker, m_FTUEinputBlocker, m_tapToContinue, m_tapToContinueText, m_mask, m_highlight,
-           m_stepLocators);
+           m_stepLocators, m_tierFeast,
+           m_newTier);
     OPERATIONS(OnTap);
 }
 DESCRIBE(FTUEHudOverlay, FreezingOverlay) {}
@@ -91,6 +95,7 @@ void FTUEOverlay::RefreshContent(const Value& payload) {
     for (const Ref<FTUEStepLocatorData>& locator : m_stepLocators) SetActive(locator, false);
     SetActive(m_FTUEinputBlocker, false);
     SetActive(m_tapToContinue, false);
+    SetActive(m_tierFeast, false);
     SetActive(m_inputBlocker, CurrentStep() != nullptr);
     if (CurrentStep()) m_initCoroutine = Start(SetUpStep());
 }
@@ -135,6 +140,14 @@ void FTUEOverlay::ShowStep(const StepData& step, FTUEStepLocatorData& locator) {
     Freeze(step.m_freezeTime, step.m_pauseRaceAudio);
     StartStep(step.m_story, step.m_step);
     locator.GetNode()->SetActive(true);
+    if (m_tierFeast && step.m_story == FTUEStory::Tiers) {
+        const int32_t tier = Game::UserTierManager()->CurrentCampaignTier();
+        SetSprite(m_newTier, SpritesPalette::GetTierSprite(tier));
+        if (const auto frame = m_tierFeast->Find<FrameColour>())
+            frame->SetColour(Palette::GetColour(Palette::TierToMainTierKey(tier)));
+        m_tierFeast->SetActive(true);
+        PlaySound(SoundClipNames::PvGTierUp);
+    }
     const Ref<FTUEMessageElement>& message = locator.Message();
     if (message) message->RefreshData(step.m_title, step.m_messages, step.m_characterImageName);
 

@@ -52,6 +52,8 @@ private:
     Ref<Node> m_tapToContinue, m_tapToContinueText;
     Ref<Image> m_mask, m_highlight;
     std::vector<Ref<FTUEStepLocatorData>> m_stepLocators;
+    Ref<Node> m_tierFeast;  // while a step tells of a new tier
+    Ref<Image> m_newTier;
 
     List<Shared<StepData>> m_stepsData;
     int m_stepIndex = -1;
