@@ -95,6 +95,7 @@ protected:
         Settle();
         for (int i = 0; i < 6; ++i) {
             Navigation::CloseAllPopups();
+            Navigation::CloseOverlay(OverlayNames::FTUECarScreenOverlay);
             Run(1);
         }
     }

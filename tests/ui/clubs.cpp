@@ -104,6 +104,8 @@ TEST_F(ClubScreens, FindAClubAndJoinIt) {
     EXPECT_EQ(Clubs().UserClub()->Club->clubId, wanted->clubId);
     ASSERT_TRUE(RunUntil([] { return Clubs().UserClubSynced(); }));
     Run(1);
+    EXPECT_EQ(TextAt("ClubWelcomePopup/Name"), wanted->name);
+    Tap("ClubWelcomePopup/Continue");
     PressBack();
     EXPECT_TRUE(IsAt(ScreenNames::CarScreen)) << "the search is done";
 }

@@ -9,7 +9,7 @@ namespace torvex::game {
 
 DESCRIBE(RewardsPanel, Component) {
     FIELDS(m_rewardItem, m_rewardsAnimator, m_screenShakeAnimator, m_crateImageAnimator, m_crateAnimParticles,
-           m_frameColour, m_bands, m_steps, m_tapToContinue);
+           m_frameColour, m_bands, m_steps, m_tapToContinue, m_carFeast);
     OPERATIONS(OnTapButton, OnShowStart, OnShow, OnShowEnd, OnHideStart, OnHideEnd);
 }
 
@@ -23,6 +23,7 @@ void RewardsPanel::RefreshData(const List<Shared<RewardItemData>>& rewards) {
     m_rewardsAnimator->ResetTrigger("AutoStart");
     m_rewardsAnimator->SetTrigger("Idle");
     SetActive(m_tapToContinue, false);
+    SetActive(m_carFeast, false);
     if (m_crateImageAnimator)
         m_crateImageAnimator->SetTrigger("Intro");
     else
@@ -40,6 +41,7 @@ void RewardsPanel::OnShowStart() {
     m_rewardsAnimator->ResetTrigger("Advance");  // a double tap must not skip a reward unseen
     if (m_crateImageAnimator) m_crateImageAnimator->SetTrigger("Pulse");
     PlaySound(RevealSoundOf(m_rewardItem->RewardData()));
+    SetActive(m_carFeast, m_rewardItem->RewardData() && CarOf(*m_rewardItem->RewardData()));
 }
 
 void RewardsPanel::OnShowEnd() {
@@ -85,6 +87,7 @@ void RewardsPanel::OnTapButton() {
 }
 
 void RewardsPanel::OnHideStart() {
+    SetActive(m_carFeast, false);
     m_loaded = false;
     m_closing = m_rewardIdx >= m_rewards.Count();
     if (m_closing) m_rewardsAnimator->SetBool("Closing", true);

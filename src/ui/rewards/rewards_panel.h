@@ -34,6 +34,7 @@ private:
     Ref<VantorAnimatedUI> m_rewardsAnimator, m_screenShakeAnimator;
     Ref<VantorAnimatedUI> m_crateImageAnimator;  // only a crate has one
     Ref<Node> m_tapToContinue;
+    Ref<Node> m_carFeast;  // light and confetti, only for a car
     Ref<FrameColour> m_frameColour;  // takes each reward's colour
     Ref<CrateAnimParticles> m_crateAnimParticles;
     Ref<Node> m_bands;               // as many of its children show as the reward's tier
