@@ -1,3 +1,4 @@
+#include "developer_page.h"
 #include "game/base/game.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -24,6 +25,7 @@ TEST_F(FuelPopups, FillingUpTakesThePriceThatIsShown) {
     ShowWithFuel("OutOfFuelPopup", 3);
     const int gold = Gold();
     EXPECT_EQ(TextAt("OutOfFuelPopup/Tank/Fuel"), "3/10");
+    EXPECT_FLOAT_EQ(NodeAt("OutOfFuelPopup/Tank/Can/Ring")->Find<Image>()->Fill(), 0.3f);
     EXPECT_EQ(TextAt("OutOfFuelPopup/FillUp/Price"), "14");
     Tap("OutOfFuelPopup/FillUp");
     Tap("ConfirmationPopup/Confirm");
@@ -127,6 +129,21 @@ TEST_F(FuelPopups, TheLargerTankLeadsToTheStore) {
     ShowWithFuel("OutOfFuelPopup", 3);
     Tap("OutOfFuelPopup/Buy");
     EXPECT_TRUE(IsOpen(PopupNames::IAPBlockerPopup));
+}
+
+TEST_F(FuelPopups, DevelopersClaimRewardsWithoutAnAdvert) {
+    Boot("mid");
+    const int before = Gold();
+    const OpenDeveloperPage page("Rewarded Ads");
+    page.Press("Gold");
+    page.Press("Claim Reward");
+    Run(2);
+    EXPECT_EQ(Gold(), before + 3);
+    EXPECT_TRUE(page.Shows("Watched 1/2 ads in this period."));
+    EXPECT_FALSE(page.Shows("Claim Reward")) << "it has to cool down";
+    page.Press("Remove Cooldown");
+    Run(2);
+    EXPECT_TRUE(page.Shows("Claim Reward"));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // The shop from the first car to store purchases, against the real backend and the local store.
+#include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
 #include "game/cars/car_controller.h"
@@ -340,6 +341,19 @@ TEST_F(Shop, ACarOfTheCratesLeadsThereAndTheWayBackToIt) {
     }
     PressBack();
     EXPECT_TRUE(isOpen(OverlayNames::ShopCarsFilterOverlay));
+}
+
+TEST_F(Shop, ACarThatHasJustComeBackIsNewForAWeek) {
+    Open("mid", "ShopScreen");
+    const Ref<VantorScreenBase> tab =
+        ScreenManager::Get()->GetOverlayInstance(OverlayNames::ShopCarsFilterOverlay);
+    StoreCar("Pavone_Imperatrice")->PurchasableDate.clear();
+    for (const auto& [days, isNew] : {std::pair(-1, false), {1, true}, {6, true}, {8, false}}) {
+        StoreCar("Pavone_Fiammetta")->PurchasableDate =
+            ToIso8601(Game::ServerUtcDateTime().AddSeconds(-86'400.0 * days));
+        tab->RefreshContent({});
+        EXPECT_EQ(IsShown("ShopCarsFilterOverlay/Visitors/New"), isNew) << days;
+    }
 }
 
 TEST_F(Shop, EveryCarHasItsDay) {

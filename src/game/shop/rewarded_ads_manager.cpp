@@ -206,6 +206,11 @@ void RewardedAdsManager::RestartMusic() {
     if (std::exchange(m_musicStopped, false)) AudioManager::StartMusic();
 }
 
+bool RewardedAdsManager::IsDebugRequestOpen(RewardType type) const {
+    const auto request = m_debugRequests.find(type);
+    return request != m_debugRequests.end() && request->second.IsWaiting();
+}
+
 template <class Endpoint>
 void RewardedAdsManager::DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint,
                                                  const char* warning) {

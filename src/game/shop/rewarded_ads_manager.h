@@ -26,6 +26,8 @@ public:
     void NetworkClaimReward(RewardType type);  // a watched advert does this by itself
 
     // ---- for developers
+    bool IsRewardRequested() const { return m_requestedReward != RewardType::None; }
+    bool IsDebugRequestOpen(RewardType type) const;  // of one of these two
     void DebugNetworkRemoveCooldown(RewardType type);
     void DebugNetworkResetCapPeriod(RewardType type);
 

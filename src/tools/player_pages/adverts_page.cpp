@@ -10,11 +10,50 @@
 namespace torvex::game {
 namespace {
 
+constexpr float kButton = 350;
+
 void ShowAdvertisingIdentifier() {
     const std::string identifier = VantorCore::AdvertisingIdentifier();
     Gui::Label("Advertising identifier: " + (identifier.empty() ? "N/A" : identifier));
-    if (!identifier.empty() && Gui::Button("Copy to the clipboard.", Width(350)))
+    if (!identifier.empty() && Gui::Button("Copy to the clipboard.", Width(kButton)))
         Window::SetClipboard(identifier);
+}
+
+void ClaimButton(RewardedAdsManager& ads, RewardedAdsManager::RewardType type) {
+    if (Gui::Button("Claim Reward", Width(kButton))) ads.NetworkClaimReward(type);
+}
+
+void ResetButton(RewardedAdsManager& ads, RewardedAdsManager::RewardType type) {
+    if (ads.IsDebugRequestOpen(type)) return Gui::Label("Requested debug reset cap period...");
+    if (Gui::Button("Reset Cap Period", Width(kButton))) ads.DebugNetworkResetCapPeriod(type);
+}
+
+void CooldownButton(RewardedAdsManager& ads, RewardedAdsManager::RewardType type) {
+    if (ads.IsDebugRequestOpen(type)) return Gui::Label("Requested debug remove cooldown...");
+    if (Gui::Button("Remove Cooldown", Width(kButton))) ads.DebugNetworkRemoveCooldown(type);
+}
+
+void RenderAd(RewardedAdsManager& ads, RewardedAdsManager::RewardType type, const RewardedAd& ad) {
+    const int32_t watched = ad.playerdata->numAdsWatched, cap = ad.config->cap;
+    const Duration wait = ads.CalculateTimeUntilNextAd(type, Game::ServerUtcDateTime());
+    const bool mayWatch = wait == Duration();
+    if (ads.IsRewardRequested()) return Gui::Label("Requested to play ad...");
+    if (watched == 0 || (watched == cap && mayWatch)) {
+        Gui::Label("No ads watched in this period.");
+        return ClaimButton(ads, type);
+    }
+    if (watched == cap) {
+        Gui::Label(Format("Watched all {0} ads allowed in this period.", cap));
+        Gui::Label("Next ad period starts in: " + Format(wait));
+        return ResetButton(ads, type);
+    }
+    Gui::Label(Format("Watched {0}/{1} ads in this period.", watched, cap));
+    if (!mayWatch) {
+        Gui::Label("Next ad allowed in: " + Format(wait));
+        return CooldownButton(ads, type);
+    }
+    ClaimButton(ads, type);
+    if (type == RewardedAdsManager::RewardType::Cash) ResetButton(ads, type);
 }
 
 void RenderDebugPanel() {
@@ -23,22 +62,15 @@ void RenderDebugPanel() {
     using enum RewardedAdsManager::RewardType;
     const Ref<RewardedAdsManager> ads = Game::Exists() ? Game::RewardedAdsManager() : nullptr;
     if (!ads || !ads->GetRewaredAdForType(Fuel)) return Gui::Label("No server response received yet...");
-
     for (const auto type : {Fuel, Gold, Cash, PVGRematch, PVGTicket, Rematch}) {
         const Shared<RewardedAd> ad = ads->GetRewaredAdForType(type);
-        if (!ad || !ad->config || !ad->playerdata || !Foldout(NameOf(type), "Ad" + NameOf(type))) continue;
-        const Duration wait = ads->CalculateTimeUntilNextAd(type, Game::ServerUtcDateTime());
-        Gui::Label(
-            Format("Watched {0}/{1} ads in this period.", ad->playerdata->numAdsWatched, ad->config->cap));
-        Gui::Label("Next ad allowed in: " + Format(wait));
-        if (EnabledButton("Claim Reward", wait == Duration(), 350)) ads->NetworkClaimReward(type);
-        if (Gui::Button("Remove Cooldown", Width(350))) ads->DebugNetworkRemoveCooldown(type);
-        if (Gui::Button("Reset Cap Period", Width(350))) ads->DebugNetworkResetCapPeriod(type);
+        if (ad && ad->config && ad->playerdata && Foldout(NameOf(type), "Ad" + NameOf(type)))
+            RenderAd(*ads, type, *ad);
     }
 }
 
 void RenderTargetedAdsDebugPanel() {
-    if (Gui::Button("Show CCPA Targeted Ads Popup", Width(350)))
+    if (Gui::Button("Show CCPA Targeted Ads Popup", Width(kButton)))
         Navigation::OpenPopup(PopupNames::TargetedAdsPopupCCPA,
                               Make<BootPopupData>([] { Debug::Log("CallBack Confirmed"); }));
 }
