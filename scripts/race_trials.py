@@ -25,7 +25,7 @@ BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money E
              "Road D Ladder 1")  # somebody who drives for the first time wins them too
 # How often he should win what the map calls easy, medium and hard, and how often at least against a boss: who has to
 # beat him to go on mustn't fail for long.
-WINS = [0.86, 0.81, 0.74]
+WINS = [0.88, 0.8, 0.72]
 WINS_AGAINST_BOSSES = 0.86
 LEAST_LEAD, MOST_LEAD = 0.3, 2.8  # seconds at the finish; beyond, the rival would be left behind
 LEAST_LEAD_OVER_BOSSES = 0.9  # people's drives differ more than trials: with 0.5 they lose one race in five
@@ -108,7 +108,7 @@ class Race:
         if self.name in BEGINNERS:
             return
         if goal := GOALS.get(self.row["raceeventwinconditiontype"]):
-            wins = WINS[int(self.results[-1]["difficulty"])]
+            wins = WINS[min(int(self.results[-1]["difficulty"]), len(WINS) - 1)]
             return self.set_goal(sorted(result[goal] for result in self.results), 1 - wins)
         # A harder race gets a harder name, which asks for less wins. The first name that fits its own wins is right.
         leads = [self.lead_for(wins, luck) for wins in WINS]

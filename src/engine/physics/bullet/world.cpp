@@ -356,7 +356,7 @@ void PhysicsWorld::Restart() {
     m_bullet = std::make_unique<Bullet>();
     for (ColliderState* collider : m_colliders) {
         collider->object.reset();
-        collider->isChanged = true;
+        collider->placeVersion = 0;  // it enters the new world with the shape that it has
     }
     for (BodyState* body : m_bodies) {
         body->isChanged = true;
