@@ -53,6 +53,21 @@ TEST_F(FuelPopups, AnAdvertBringsItsPipsAndStartsTheCooldown) {
     EXPECT_TRUE(RunUntil([] { return Pips() == 10; }));
 }
 
+TEST_F(FuelPopups, TheBackKeyEndsTheAdvertAndNothingElse) {
+    ShowWithFuel("HalfFuelPopup", 5);
+    ASSERT_TRUE(RunUntil([] { return VantorAds::Get()->IsRewardedVideoAvailable(); }));
+    Run(1.1);
+    Tap("HalfFuelPopup/Watch");
+    Run(2);
+    ASSERT_TRUE(First<HouseAdvertView>());
+    PressBack();
+    Run(1);
+    EXPECT_FALSE(First<HouseAdvertView>());
+    EXPECT_TRUE(IsOpen(PopupNames::HalfFuelPopup));
+    PressBack();
+    EXPECT_FALSE(IsOpen(PopupNames::HalfFuelPopup));
+}
+
 TEST_F(FuelPopups, OfflineThePlayerReadsAMessageAndGoesOn) {
     ShowWithFuel("OutOfFuelPopup", 3);
     Run(2);
