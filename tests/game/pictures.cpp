@@ -181,6 +181,13 @@ TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     EXPECT_EQ(All<CarController>(Inactive::Too).size(), 1u);
     EXPECT_TRUE(m_hub.car->GetNode()->IsActive()) << "the player sees his garage again";
 
+    Hub::Get()->Setup(false);  // he is on the map
+    queue("Pip_City", ImageSize::Thumb);
+    for (int i = 0; i < 200 && pictures.size() < 3; ++i) App::RunFrame();
+    Wait();
+    EXPECT_TRUE(pictures.back());
+    EXPECT_FALSE(m_hub.car->GetNode()->IsActive()) << "the garage stays away";
+
     DestroyNow(Hub::Get()->GetNode());
     queue("Pip_City", ImageSize::Panel);
     EXPECT_EQ(pictures.back(), nullptr) << "no hub, no picture";
