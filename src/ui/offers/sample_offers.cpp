@@ -58,6 +58,7 @@ const ScreenSample kPopups[] = {
     Popup("odds", "The Crate With Nothing to Hide", "Die Kiste, die nichts verbirgt"),
     Popup("pair", "The Arcobaleno Might Be in There", "Vielleicht ist der Arcobaleno drin"),
     Popup("gift", "Ten Levels, One Parcel", "Zehn Level, ein Paket"),
+    Popup("keys", "Weekend Key Ring", "Schlüsselbund fürs Wochenende"),
     Popup("lockbox", "A Present From the Pits", "Ein Geschenk aus der Box")};
 Routine ScrollToGift() {
     const auto list = [] { return ScreenManager::Get()->GetNode()->FindInChildren<OffersScrollRect>(); };
