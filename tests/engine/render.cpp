@@ -479,15 +479,14 @@ TEST(Quality, ASceneGivesWayWhileFramesTakeTooLong) {
         while (frames-- > 0) Quality::NoteFrame(seconds);
         return Quality::SceneScale();
     };
-    const float all = Quality::SceneScale();
-    EXPECT_EQ(after(300, 0.02), all);
-    EXPECT_EQ(after(10, 0.2), all) << "a short stall";
-    const float fewer = after(120, 0.05);
-    EXPECT_LT(fewer, all);
+    const float first = Quality::SceneScale();
+    EXPECT_EQ(after(300, 0.02), first);
+    EXPECT_EQ(after(10, 0.2), first) << "a short stall";
     const float fewest = after(1000, 0.05);
-    EXPECT_GT(fewest, all / 2) << "it stays a picture";
-    EXPECT_EQ(after(300, 0.01), fewest) << "it doesn't flicker";
-    EXPECT_EQ(after(2000, 0.01), all);
+    EXPECT_LT(fewest, first);
+    EXPECT_GE(fewest, 0.75f) << "it stays a good picture";
+    EXPECT_EQ(after(300, 0.01), fewest) << "it doesn't change all the time";
+    EXPECT_EQ(after(5000, 0.01), 1) << "a fast machine draws all pixels";
     Quality::SetLevel(level);
     Quality::drawsAllPixels = true;
 }

@@ -1,14 +1,12 @@
 #include "engine/render/quality.h"
 
-#include "engine/app/window.h"
-
 namespace torvex {
 namespace {
 
 // clang-format off
 constexpr QualityLevel kSettings[Quality::kLevels] = {
     // scale shadows samples  edges  bloom  contact  plain  sky   mirror     particles, detail
-    {0.5f,   0,      1,       false, false, false,   true,  512,  64,  32,   500,  0.5f},
+    {1,      0,      1,       false, false, false,   true,  512,  64,  32,   500,  0.5f},
     {0.75f,  1024,   1,       true,  false, false,   false, 512,  128, 64,   1500, 0.7f},
     {1,      2048,   1,       true,  true,  false,   false, 1024, 256, 256,  4000, 1},
     {1,      4096,   4,       true,  true,  true,    false, 1024, 256, 1024, 8000, 1.4f},
@@ -16,13 +14,13 @@ constexpr QualityLevel kSettings[Quality::kLevels] = {
 // clang-format on
 int g_level = Quality::kLevels - 1;
 
-constexpr float kFewestLines = 540;  // where time allows
-constexpr float kReliefs[] = {1, 0.87f, 0.75f};
+// Shares of the window's width and height. Between them nothing is won, as the enlarging costs time, too.
+constexpr float kShares[] = {1, 0.75f};
 struct Pace {
-    size_t relief = 0;
+    size_t share = 0;
     int frames = 0, late = 0;  // of the last two seconds
     int timely = 0;            // frames without trouble
-    int patience = 600;        // so many of them, and more pixels are tried
+    int patience = 900;        // so many of them, and more pixels are tried
     bool isTrial = false;
 };
 Pace g_pace;
@@ -33,13 +31,13 @@ int Quality::Level() { return g_level; }
 void Quality::SetLevel(int level) {
     g_level = std::clamp(level, 0, kLevels - 1);
     g_pace = {};
+    while (kShares[g_pace.share] > Current().sceneScale) ++g_pace.share;
 }
 const QualityLevel& Quality::Current() { return kSettings[g_level]; }
 
 float Quality::SceneScale() {
     if (drawsAllPixels) return 1;
-    const float least = Window::IsOpen() ? kFewestLines / static_cast<float>(Window::Height()) : 1;
-    return std::min(std::max(Current().sceneScale, least), 1.0f) * kReliefs[g_pace.relief] * screenScale;
+    return kShares[g_pace.share] * screenScale;
 }
 
 void Quality::NoteFrame(double seconds) {
@@ -52,11 +50,11 @@ void Quality::NoteFrame(double seconds) {
     pace.timely = pace.late * 20 > pace.frames ? 0 : pace.timely + pace.frames;
     const bool isTrial = std::exchange(pace.isTrial, false), isSlow = pace.late * 2 > pace.frames;
     pace.frames = pace.late = 0;
-    if (isSlow && pace.relief + 1 < std::size(kReliefs)) {
-        ++pace.relief;
+    if (isSlow && pace.share + 1 < std::size(kShares)) {
+        ++pace.share;
         if (isTrial) pace.patience = std::min(pace.patience * 2, kLongestPatience);
-    } else if (pace.relief > 0 && pace.timely >= pace.patience) {
-        --pace.relief;
+    } else if (pace.share > 0 && pace.timely >= pace.patience) {
+        --pace.share;
         pace.timely = 0;
         pace.isTrial = true;
     }

@@ -6,7 +6,7 @@
 namespace torvex {
 
 struct QualityLevel {
-    float sceneScale;  // share of the window's size that the scene is drawn at, if that leaves enough lines
+    float sceneScale;  // share of the window's size that the scene has at first
     int shadowPixels;  // on a side of the picture of all shadows; 0 for none
     int samples;       // a pixel
     bool smoothsEdges, hasBloom, hasContactShade;
@@ -29,7 +29,8 @@ public:
     static float SceneScale();
     static inline float screenScale = 1;       // chosen by hand, beside the level's
     static inline bool drawsAllPixels = true;  // for pictures that must be the same on each machine
-    // The seconds that a frame took until it was to be seen. Where many take too long, the scene gives way.
+    // The seconds that a frame took until it was to be seen. Where many take too long, the scene gives way; where
+    // there is time, it gets all pixels.
     static void NoteFrame(double seconds);
 };
 

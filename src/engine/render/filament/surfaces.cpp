@@ -37,7 +37,10 @@ fl::TextureSampler SamplerOf(const Texture& texture) {
     const auto* drawn = dynamic_cast<const RenderTexture*>(&texture);
     const bool isTrilinear =
         drawn ? drawn->m_isTrilinear && !(isSoftware && Quality::Current().isPlain) : !isSoftware;
-    fl::TextureSampler sampler(isTrilinear ? Min::LINEAR_MIPMAP_LINEAR : Min::LINEAR_MIPMAP_NEAREST,
+    const bool hasMipLevels = !drawn || drawn->GetForm().hasMipLevels;
+    fl::TextureSampler sampler(!hasMipLevels ? Min::LINEAR
+                               : isTrilinear ? Min::LINEAR_MIPMAP_LINEAR
+                                             : Min::LINEAR_MIPMAP_NEAREST,
                                fl::TextureSampler::MagFilter::LINEAR,
                                texture.m_repeats ? Wrap::REPEAT : Wrap::CLAMP_TO_EDGE);
     if (!isSoftware) sampler.setAnisotropy(8);
