@@ -53,10 +53,10 @@ StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
 
 void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }
 
-void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, RaceLimits& limits) {
+void SetOwnCar(Call& call, const Guid& userCarId, const game::RaceResult& result, RaceLimits& limits) {
     const auto car = call.Item<game::UserCar>(userCarId);
     call.Require(car != nullptr, "This car isn't yours");
-    limits.SetCar(*CarModel(car->carId), *car, FindRaceOfKind(call, kind).started);
+    limits.SetCar(*CarModel(car->carId), *car, call.Now().AddSeconds(-result.finishTime));
 }
 
 void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const RaceLimits& limits) {

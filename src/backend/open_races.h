@@ -34,8 +34,8 @@ std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind);
 StoredRace FindRaceOfKind(Call& call, RaceKind kind);  // refused when none is open
 [[noreturn]] void RefuseRaceThatIsOver();
 
-// With the parts that the car had when the race of that kind began.
-void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, RaceLimits& limits);
+// With the parts that the car had when the player set off. Before that he may choose his rival for as long as he likes.
+void SetOwnCar(Call& call, const Guid& userCarId, const game::RaceResult& result, RaceLimits& limits);
 
 // Closes the race, for every kind with opponents. A broken seal is refused and leaves it open; an impossible result is
 // refused and closes it.

@@ -444,6 +444,23 @@ TEST(RaceLimits, APartThatIsStillBeingFittedDrivesNoRace) {
     EXPECT_EQ(percentAfter(600), upgrades->GetUpgradePercent(1, model->Stars));
 }
 
+// While he chooses his rival, or while the track loads.
+TEST_F(BackendRaces, APartThatIsReadyBeforeThePlayerSetsOffIsRacedWith) {
+    const Guid car = *Guid::Parse(m_car);
+    UpgradeFully();
+    m_client.Ask(game::Api::DebugFuseCar, {car});
+    m_client.Later(301);
+    m_client.Ask(game::Api::DebugUpgradeCar, {car, game::CarUpgradeType::Engine});  // takes a minute
+    constexpr float kOnTheRoad = 45;
+    for (const auto& [secondsUntilEnd, status] : {std::pair(50, 409), std::pair(60, 200)}) {
+        const std::string token = Start();
+        m_client.Later(secondsUntilEnd);
+        game::EndRaceRequest result = Result(token, kOnTheRoad, 1);
+        result.playerCarEngineUpgradePercent = 1;
+        EXPECT_EQ(m_client.Send("api/game/endracev2", Sealed(result)).status, status) << secondsUntilEnd;
+    }
+}
+
 TEST_F(BackendRaces, ATokenEndsOneRace) {
     const std::string token = Start();
     m_client.Later(60);

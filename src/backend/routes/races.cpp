@@ -207,7 +207,7 @@ Shared<RematchAdResponse> RematchForAd(Call& call, const StartRaceRequest& reque
     return response;
 }
 
-RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId) {
+RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId, const RaceResult& result) {
     const Shared<RaceEventData> event = RaceEventsDatabase::GetRaceEventByGUID(race.id);
     RaceLimits limits(call.GetTables(), event->TrackPrefab, event->LapCount,
                       static_cast<int32_t>(race.gridSlots.size()));
@@ -215,7 +215,7 @@ RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId) {
         limits.SetCar(*CarModel(event->PlayerCarVariantDataGuid), event->PlayerUpgradePercent);
         return limits;
     }
-    SetOwnCar(call, RaceKind::Plain, userCarId, limits);
+    SetOwnCar(call, userCarId, result, limits);
     limits.hasSuperBoost = race.isSuperBoost && TierOf(call, race)->purchasedSuperBoost;
     if (limits.hasSuperBoost) limits.upgradePercent[static_cast<size_t>(CarUpgradeType::Boost)] = 1;
     return limits;
@@ -239,7 +239,7 @@ List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
 Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto open = FindOpen(call, result.raceToken, result.raceEventId);
     const RaceRow& race = RaceOf(call, result.raceEventId);
-    FinishRace(call, RaceKind::Plain, result, LimitsOf(call, race, open->userCarId));
+    FinishRace(call, RaceKind::Plain, result, LimitsOf(call, race, open->userCarId, result));
 
     const auto tier = TierOf(call, race);
     const bool isWon = IsWon(race.winCondition, race.winParameter, result);
