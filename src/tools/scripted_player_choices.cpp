@@ -270,7 +270,7 @@ void ScriptedPlayer::CountTouch(const std::string& path) {
         "MiniShop|CarScreen/(Tiles|Daily|NextCar|PreviousCar)|CarSelect|CarDelivery|OfferPopup.*/Claim$)"),
         kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup)"),
         kLesson("^(FTUE|RaceEventInfoPopup|Airport|CarScreen/Pass$|TorvexPassScreen)|HelpPopup"),
-        kStart("RacePopup.*/(Race|Anyway)$"), kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/Back$");
+        kStart("RacePopup.*/(Race|Anyway)$"), kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/(Back|Goals)$");
     if (m_ways.empty() || m_ways.back().hasEnded || path == kMapToDrag) return;
     m_isOfOwnAccord = std::regex_search(path, kOwnAccord) ||
                       (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));

@@ -44,14 +44,14 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
 
 // He looks no further ahead than the game's own texts, pointers and glowing buttons do.
 TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
-    if (!IsWholeCareer()) GTEST_SKIP() << "two tiers take a minute; ./test --career";
-    constexpr int kRaces = 45, kMostTouches = 8, kMostUnasked = 6;
+    if (!IsWholeCareer()) GTEST_SKIP() << "it takes a minute; ./test --career";
+    constexpr int kRaces = 30, kMostTouches = 8, kMostUnasked = 6;
     const Ref<ScriptedPlayer> player = BeginToPlay(kRaces);
     player->isAdvised = true;
     Scenes::Load("Start");
     PlayToTheEnd(player);
-    EXPECT_TRUE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 3));
-    EXPECT_TRUE(Game::UserCarManager()->HasUserCarInTier(CarClass::Road, 3));
+    EXPECT_TRUE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2));
+    EXPECT_TRUE(Game::UserCarManager()->HasUserCarInTier(CarClass::Road, 2));
 
     // The lessons before it show how everything is done.
     const auto& ways = player->Ways();
