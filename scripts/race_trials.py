@@ -23,6 +23,8 @@ JOBS = int(os.environ.get("TORVEX_JOBS") or os.cpu_count())
 CLOSE = 3  # seconds between player and rival after three quarters of the way
 BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money Easy 2", "Road D Easy Money Easy 3",
              "Road D Ladder 1")  # somebody who drives for the first time wins them too
+SOON_AFTER = ("Road D Boss 1", "Road D Boss 2", "Road D Ladder 2", "Road D Ladder 3", "Road D Easy Money Medium 1")
+WINS_SOON_AFTER = 0.95  # so that he wins nine of his first ten races
 # How often he should win what the map calls easy, medium and hard, and how often at least against a boss: who has to
 # beat him to go on mustn't fail for long.
 WINS = [0.88, 0.8, 0.72]
@@ -94,6 +96,7 @@ class Race:
         """With which he wins so often. Luck is by how much leads on this track differ from what is usual in their race."""
         is_boss = self.row["raceeventtype"] in ("Boss", "BossLadder")
         wins, lead = (max(wins, WINS_AGAINST_BOSSES), LEAST_LEAD_OVER_BOSSES) if is_boss else (wins, LEAST_LEAD)
+        wins = WINS_SOON_AFTER if self.name in SOON_AFTER else wins
         while lead < MOST_LEAD and chance(lead, luck) < wins:
             lead += 0.05
         return lead
