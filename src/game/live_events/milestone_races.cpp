@@ -3,6 +3,7 @@
 #include "game/base/live_event_analytics.h"
 #include "game/data/api/milestones.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/end_race_content.h"
 #include "game/live_events/ghost_race_result.h"
 #include "game/live_events/ghost_requester.h"
 #include "game/live_events/milestone_event_manager.h"

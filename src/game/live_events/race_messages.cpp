@@ -9,6 +9,7 @@
 #include "game/data/api/races.h"
 #include "game/data/race_seal.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/end_race_content.h"
 #include "game/player/season_goals.h"
 
 namespace torvex::game {

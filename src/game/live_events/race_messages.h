@@ -4,11 +4,10 @@
 #pragma once
 
 #include "game/cars/current_race.h"
-#include "game/data/wire/race_rewards.h"
-#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 
+struct EndRaceContent;
 struct IStartRaceResponse;
 struct RaceResult;
 struct SealedResult;
@@ -29,27 +28,6 @@ struct RaceMessages {
     static void AddPayloadHash(SealedResult& result,
                                const JsonObject& payload);  // payload: the result, encoded
 
-    // From the response to a race of any kind. Only plain races open tiers, and only ladders have rungs.
-    struct EndRaceContent : RaceRewards {
-        template <class Response>
-        EndRaceContent(const Response& response) : RaceRewards(response) {
-            if constexpr (requires { response.lootCratePrizes.begin(); })
-                lootCratePrizes.assign(response.lootCratePrizes.begin(), response.lootCratePrizes.end());
-            else
-                lootCratePrizes = {response.lootCratePrizes};
-            if constexpr (requires { response.unlockedTiers; }) {
-                userTier = response.userTier;
-                unlockedTiers = response.unlockedTiers;
-            }
-            if constexpr (requires { response.rungLootCratePrizes; })
-                if (response.rungLootCratePrizes) rungLootCratePrizes = response.rungLootCratePrizes->prizes;
-        }
-
-        std::vector<Shared<LootCratePrizes>> lootCratePrizes;
-        Shared<UserTier> userTier;
-        List<Shared<UserTier>> unlockedTiers;
-        Shared<Prizes> rungLootCratePrizes;
-    };
     static void ReceiveEndRaceResponseContent(const EndRaceContent& content);
 };
 

@@ -1,0 +1,31 @@
+// What the response to a finished race brings, whatever its kind.
+#pragma once
+
+#include "game/data/wire/race_rewards.h"
+#include "game/data/wire/user_tier.h"
+
+namespace torvex::game {
+
+// Only plain races open tiers, and only ladders have rungs.
+struct EndRaceContent : RaceRewards {
+    template <class Response>
+    EndRaceContent(const Response& response) : RaceRewards(response) {
+        if constexpr (requires { response.lootCratePrizes.begin(); })
+            lootCratePrizes.assign(response.lootCratePrizes.begin(), response.lootCratePrizes.end());
+        else
+            lootCratePrizes = {response.lootCratePrizes};
+        if constexpr (requires { response.unlockedTiers; }) {
+            userTier = response.userTier;
+            unlockedTiers = response.unlockedTiers;
+        }
+        if constexpr (requires { response.rungLootCratePrizes; })
+            if (response.rungLootCratePrizes) rungLootCratePrizes = response.rungLootCratePrizes->prizes;
+    }
+
+    std::vector<Shared<LootCratePrizes>> lootCratePrizes;
+    Shared<UserTier> userTier;
+    List<Shared<UserTier>> unlockedTiers;
+    Shared<Prizes> rungLootCratePrizes;
+};
+
+}  // namespace torvex::game
