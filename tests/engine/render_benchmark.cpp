@@ -142,6 +142,7 @@ TEST(Popups, BenchmarkOfABlurCapture) {
         const ThreadTimes before = ThreadTimes::SoFar();
         for (int frame = 0; frame < kFrames; ++frame) {
             if (captures) blur->CaptureNow(*camera);
+            if (captures) Camera::KeepNextOfWindow();
             App::RunFrame();  // waits until the last one is drawn
         }
         const ThreadTimes work = ThreadTimes::SoFar() - before;

@@ -142,6 +142,7 @@ const std::vector<Ref<Camera>>& Camera::InOrder() {
 }
 
 Shared<RenderTexture> Camera::LastOfWindow() { return gpu::LastScene(); }
+void Camera::KeepNextOfWindow() { gpu::KeepNextScene(); }
 
 bool Camera::DrawWindowInto(const Shared<RenderTexture>& target) {
     bool hasDrawn = false;

@@ -48,8 +48,10 @@ public:
     // disabled, and from another camera's callbacks.
     void DrawOnce();
 
-    // What they drew there a moment ago, without the UI. None when that went straight into the window.
+    // What they drew there a moment ago, without the UI. None when that went straight into the window; whoever needs it
+    // says so a frame before.
     static Shared<RenderTexture> LastOfWindow();
+    static void KeepNextOfWindow();
     // All that draw into the window, into a texture instead. False when there are none.
     static bool DrawWindowInto(const Shared<RenderTexture>& target);
 

@@ -22,8 +22,9 @@ void Hide(Light& light);
 bool IsFrameDue();
 // A target is filled at once; the window's picture ends with the frame.
 void Draw(Camera& camera);
-// The window's scene of the last frames, where that was drawn in fewer pixels; else none.
+// The window's scene of the last frames, where that was kept or drawn in fewer pixels; else none.
 Shared<RenderTexture> LastScene();
+void KeepNextScene();
 void Cover(RenderTexture& target, Material& material);
 void GenerateMips(RenderTexture& texture);
 // Does what can be done before the first frame that shows it, on any thread.

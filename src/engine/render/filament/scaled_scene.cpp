@@ -22,13 +22,14 @@ struct Picture {
     }
 };
 std::unique_ptr<Picture> g_picture;
+bool g_keepsNext = false;
 
 }  // namespace
 
 Shared<RenderTexture> ScaledScene::Target() {
     if (g_picture && g_picture->isInUse) return g_picture->texture;
     const float share = Quality::SceneScale();
-    if (share >= 1) {
+    if (share >= 1 && !g_keepsNext) {
         g_picture = nullptr;
         return nullptr;
     }
@@ -47,12 +48,16 @@ void ScaledScene::Draw(fl::Renderer& renderer) {
     g_picture->toWindow->SetSize(Window::Width(), Window::Height());
     renderer.render(g_picture->toWindow->view);
     g_picture->frame = Clock::Frame();
+    g_keepsNext = false;
 }
 
 Shared<RenderTexture> LastScene() {
     constexpr int64_t kFrames = 4;  // some have no picture
     return g_picture && Clock::Frame() - g_picture->frame <= kFrames ? g_picture->texture : nullptr;
 }
+
+// Pictures that must be the same on each machine have it drawn anew.
+void KeepNextScene() { g_keepsNext = !Quality::drawsAllPixels; }
 
 void ScaledScene::Stop() { g_picture = nullptr; }
 

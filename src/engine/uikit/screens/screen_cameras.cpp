@@ -56,6 +56,7 @@ void UIScreenShotBlur::StartCapture() { Start("DoCapture", DoCapture()); }
 
 Routine UIScreenShotBlur::DoCapture() {
     m_capturing = true;
+    Camera::KeepNextOfWindow();
     co_await NextFrame();
     if (const Ref<Camera> camera = ScreenCameras::Exists() ? ScreenCameras::Get()->MainCamera() : nullptr)
         CaptureNow(*camera);
