@@ -197,7 +197,7 @@ TEST_F(OnTheMap, AWeakCarOrAnEmptyTankStartsNothing) {
     WithinReach(Kind::Boss).MinPP = 4321;
     WithinReach(Kind::Ladder);
     OpenPopupOf(Kind::Boss);
-    EXPECT_EQ(TextAt("RacePopup/Race/Power"), "4321");
+    EXPECT_EQ(TextAt("RacePopup/Race/Power"), "4,321");
     EXPECT_FALSE(IsShown("RacePopup/Race/Fuel"));
     EXPECT_FALSE(IsShown("RacePopup/Difficulty"));
     EntryLog log;
