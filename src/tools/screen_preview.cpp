@@ -1,7 +1,6 @@
 #include "tools/screen_preview.h"
 
 #include <filesystem>
-#include <regex>
 
 #include "core/files.h"
 #include "core/text.h"
@@ -31,6 +30,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/campaigns.h"
 #include "tools/quit_on_error.h"
+#include "tools/screen_problems.h"
 #include "ui/main/screen_manager.h"
 #include "ui/startup/boot_popups.h"
 
@@ -107,36 +107,13 @@ bool WriteContactSheets(const std::vector<Pixels>& pictures, const std::string& 
 
 // ---------------------------------------------------------------- what is in sight
 
-bool IsVisible(const Component& component) {
-    for (Ref<Node> node = component.GetNode(); node; node = node->Parent())
-        if (const Ref<CanvasGroup> group = node->Find<CanvasGroup>(); group && group->Alpha() == 0)
-            return false;
-    return component.IsActiveAndEnabled();
-}
-
-bool TakesTouches(const Control& control) {
-    return std::ranges::any_of(control.GetNode()->FindAllInChildren<Graphic>(), &Graphic::IsRaycastTarget);
-}
-
 // Some overlays wait for what the screen below them has to show. Some screens speak by popups.
 bool ShowsAnything(const VantorScreenBase& screen) {
     const auto isRead = [](const Ref<Label>& label) {
-        return IsVisible(*label) && !label->GetText().empty();
+        return IsInSight(*label) && !label->GetText().empty();
     };
     return std::ranges::any_of(screen.GetNode()->FindAllInChildren<Label>(), isRead) ||
            screen.GetNode()->FindInChildren<SpinnerElement>() || ScreenManager::Get()->IsAnyPopupOpen();
-}
-
-// What is in a list leaves the display on purpose.
-bool IsInSafeArea(const Control& control) {
-    constexpr float kSlack = 1;  // pixels
-    const Ref<Rectangle> rectangle = control.Find<Rectangle>();
-    if (!rectangle || rectangle->bleed || control.FindInParents<Mask>()) return true;
-    const auto corners = rectangle->WorldCorners();
-    const Vector4 insets = Display::SafeInsets();
-    const Vector2 low = Vector2(insets) - kSlack,
-                  high = Display::Size() - Vector2(insets.z, insets.w) + kSlack;
-    return corners[0].x >= low.x && corners[0].y >= low.y && corners[2].x <= high.x && corners[2].y <= high.y;
 }
 
 }  // namespace
@@ -288,29 +265,6 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await RealSeconds(1);
 }
 
-std::vector<std::string> ScreenPreview::FindLayoutProblems(const VantorScreenBase& screen) {
-    static const std::regex kRawText(R"(\{\d[^}]*\}|\b[A-Z][A-Z0-9]+(_[A-Z0-9]+)+\b)");
-    Canvas::LayoutNow();
-    std::vector<std::string> problems;
-    for (const Ref<Label>& label : screen.GetNode()->FindAllInChildren<Label>()) {
-        if (!IsVisible(*label)) continue;
-        const std::string where = label->GetNode()->Path() + " \"" + label->GetText() + "\"";
-        const Ref<VantorText> localised = label.As<VantorText>();
-        if (std::regex_search(label->GetText(), kRawText))
-            problems.push_back(where + " shows a key or placeholder");
-        if (localised && localised->IsLocalised() && label->GetText().empty())
-            problems.push_back(where + " has no text in this language");
-        if (label->Overflows()) problems.push_back(where + " leaves its box");
-    }
-    for (const Ref<Control>& control : screen.GetNode()->FindAllInChildren<Control>()) {
-        if (!IsVisible(*control)) continue;
-        if (!IsInSafeArea(*control))
-            problems.push_back(control->GetNode()->Path() + " is outside the safe area");
-        if (!TakesTouches(*control)) problems.push_back(control->GetNode()->Path() + " takes no touches");
-    }
-    return problems;
-}
-
 // ---------------------------------------------------------------- the command line
 
 void ScreenPreview::RunFromArguments() {
@@ -372,7 +326,7 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
                 VantorUIEventCode::DestroyAllPopups);  // what a screen says first would hide it
             co_await RealSeconds(0.5);
         }
-        for (const std::string& problem : m_shown ? FindLayoutProblems(*m_shown) : std::vector<std::string>())
+        for (const std::string& problem : m_shown ? FindScreenProblems(*m_shown) : std::vector<std::string>())
             Debug::LogWarning("{0}", problem);
         isSound &= static_cast<bool>(m_shown);
         if (m_shown && folder.empty() && !ShowsAnything(*m_shown)) {

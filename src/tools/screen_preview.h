@@ -34,9 +34,6 @@ public:
     Routine Open(Sample sample);
     const Ref<VantorScreenBase>& Shown() const { return m_shown; }
 
-    // What a player would find wrong: raw keys and placeholders, text that leaves its box, controls under a notch.
-    static std::vector<std::string> FindLayoutProblems(const VantorScreenBase& screen);
-
 private:
     Routine EnterMenus();
     Routine EnterRace();

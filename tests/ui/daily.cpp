@@ -110,8 +110,13 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
         return NodeAt("DailyNewsOverlay/Page/Picture/View")->Find<RawImage>()->GetTexture();
     };
     EXPECT_TRUE(RunUntil([&] { return picture() != nullptr; }));
-    Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 3");
-    Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 2");
+    InputScript::Play(
+        "- {press: [250, 150]}\n- {at: 0.1, move: [250, 400], in: 0.2}\n- {at: 0.5, release: true}", "");
+    Run(1.5);
+    for (const char* title : {"Find your crew", "Welcome to the coast"})
+        for (const Ref<Label>& label : NodeAt("DailyNewsOverlay/List")->FindAllInChildren<Label>())
+            if (label->GetText() == title)
+                Tap(label->GetNode()->Path().substr(std::string("/Game/ScreenManager/").size()));
     EXPECT_FALSE(IsShown("DailyPopup/News/Dot"));
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Welcome to the coast");
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));

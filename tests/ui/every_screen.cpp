@@ -14,6 +14,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/pointer.h"
 #include "engine/uikit/screens/screen_base.h"
+#include "tools/screen_problems.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -41,7 +42,7 @@ protected:
                 const Ref<VantorScreenBase> screen = Show(sample);
                 EXPECT_TRUE(screen) << "it doesn't open";
                 for (const std::string& problem :
-                     screen ? ScreenPreview::FindLayoutProblems(*screen) : std::vector<std::string>())
+                     screen ? FindScreenProblems(*screen) : std::vector<std::string>())
                     ADD_FAILURE() << problem;
                 DrawUi();  // sprites and fonts load now
                 EXPECT_EQ(CaughtLog::errors, errorsBefore) << LogSince(linesBefore);
@@ -126,9 +127,48 @@ TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
                 "template: BareFrame\ncomponents: [VantorScreenBase]\nchildren: [{node: It, components: [") +
             components + "]}]";
         const Ref<Node> screen = Instantiate(*Template::FromYaml(ParseYaml(yaml, ""), "", &LogContentError));
-        const auto problems = ScreenPreview::FindLayoutProblems(*screen->Find<VantorScreenBase>());
+        const auto problems = FindScreenProblems(*screen->Find<VantorScreenBase>());
         ASSERT_EQ(problems.size(), 1u) << components;
         EXPECT_TRUE(problems[0].ends_with(expected)) << problems[0];
+        Destroy(screen);
+        Run(0.1);
+    }
+}
+
+TEST_F(EveryScreen, TheCheckMeasuresForThumbsAndEyes) {
+    const auto button = [](int x, const char* size) {
+        return Format(
+            "{{node: At{0}, components: [{{Rectangle: {{anchor: centre, position: [{0}, 0], size: {1}}}}}, "
+            "{{InvisibleHitZone: {{m_autoPadding: false}}}}, Button]}}",
+            x, size);
+    };
+    const auto text = [](const char* looks) {
+        return Format(
+            "{{node: Plate, components: [{{Image: {{colour: bone}}}}]}}, {{node: It, components: "
+            "[{{VantorText: {{m_text: Gears, m_overflow: Overflow, {0}}}}}]}}",
+            looks);
+    };
+    const std::tuple<std::string, size_t, const char*> cases[] = {
+        {button(0, "[70, 70]") + "," + button(82, "[70, 70]"), 0, ""},
+        {button(0, "[70, 70]") + "," + button(78, "[70, 70]"), 2, "is 0.76 mm from"},
+        {button(0, "[200, 60]"), 1, "is touched on 18.9 x 5.7 mm"},
+        {text("style: body, colour: ink"), 0, ""},
+        {text("style: title, colour: textFaint"), 0, ""},
+        {text("style: body, colour: textFaint"), 1, "has a contrast of 4.04 to 1: #7A7468FF on #F3EFE6FF"},
+        {text("m_size: 12, colour: ink"), 1, "has capitals of 0.82 mm"},
+    };
+    Display::Simulate({1560, 720});
+    Display::SimulateNotch(true);
+    for (const auto& [children, count, expected] : cases) {
+        const std::string yaml =
+            "template: BareFrame\ncomponents: [VantorScreenBase]\nchildren: [" + children + "]";
+        const Ref<Node> screen = Instantiate(*Template::FromYaml(ParseYaml(yaml, ""), "", &LogContentError));
+        const auto problems = FindScreenProblems(*screen->Find<VantorScreenBase>());
+        EXPECT_EQ(problems.size(), count) << children;
+        for (const std::string& problem : problems)
+            EXPECT_NE(problem.find(expected), std::string::npos) << problem;
+        Destroy(screen);
+        Run(0.1);
     }
 }
 

@@ -28,6 +28,9 @@ protected:
         ASSERT_TRUE(Show("OptionsScreen"));
     }
     void TypeTheCode() {
+        InputScript::Play(
+            "- {press: [860, 150]}\n- {at: 0.1, move: [860, 500], in: 0.2}\n- {at: 0.5, release: true}", "");
+        Run(1.5);
         Tap("OptionsScreen/Delete");
         Tap("AccountDeletionPopup/Confirm");
         const Ref<InputField> field = NodeAt("AccountDeletionCodeEntryPopup/Input")->Find<InputField>();

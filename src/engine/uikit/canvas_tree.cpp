@@ -266,6 +266,7 @@ void CanvasTree::Draw() {
         drawing.vertices.clear();
         drawing.corners.clear();
         drawing.runs.clear();
+        drawing.graphics.clear();
         drawing.version = ++versions;
         for (size_t e = 0; e < m_elements.size(); ++e)
             if (m_elements[e].layer == static_cast<int>(i) && m_elements[e].graphic)
@@ -299,6 +300,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     UiBatch run = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
     run.first = static_cast<uint32_t>(drawing.corners.size());
     run.count = static_cast<uint32_t>(m_mesh.corners.size());
+    drawing.graphics.emplace_back(element.graphic, run.first);
     run.isLarge = IsLarge(m_mesh, Around(looks.toCanvas, looks.area).Common(looks.clip)) && !run.mask &&
                   !run.material;
     if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);

@@ -6,6 +6,7 @@
 
 namespace torvex {
 
+class Graphic;
 class Material;
 
 struct UiVertex {
@@ -57,6 +58,7 @@ struct UiDrawing {
     std::vector<UiVertex> vertices;
     std::vector<uint32_t> corners;
     std::vector<UiBatch> runs;
+    std::vector<std::pair<const Graphic*, uint32_t>> graphics;  // what is drawn, and its first corner
     uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
     Matrix4 toWorld{1};    // from the space of the canvas to pixels
     bool isInWorld = false;

@@ -45,8 +45,6 @@ void ClubSeasonLeaderboardElement::RefreshData(int position, const ClubSeasonRew
                                                   rewardGroups[0], position);
     SetTint(m_posBackground, PvGEventLeaderboardElement::GetColourForPrizeBandIndex(band));
     SetText(m_posLabel, FormatAmount(position));
-    // The bands of the prizes are bright, all else is dark.
-    SetTint(m_posLabel, band >= 0 && band <= 3 ? m_playerTextColour : m_textColour);
 
     if (m_clubIconElement && m_isPlayersClub)
         m_clubIconElement->RefreshData(Game::ClubManager()->UserClub()->Club);

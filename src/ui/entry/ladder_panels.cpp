@@ -59,6 +59,7 @@ void RacePopupBrowsingPanel::Show(Choice choice) {
     const EntryCriteriaResult entry = LiveEventUtil::EvaluateEntryCriteria(race.EntryCriteriaID);
     if (m_entryCriteriaElement)
         m_entryCriteriaElement->Refresh(m_choice.isCompleted ? nullptr : entry.criteria, entry.car);
+    SetActive(m_entryCriteriaElement, !m_choice.isCompleted);
     SetActive(m_roundCompletedSidePanelText, m_choice.isCompleted);
     SetActive(m_minPPContainer, race.MinPP > 0);
     SetText(m_minPPText, FormatAmount(race.MinPP));

@@ -4,6 +4,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "ui/entry/race_panels.h"
 #include "ui/entry/sample_races.h"
 #include "ui/kit/screen_sample.h"
@@ -205,9 +206,14 @@ const ScreenSample kLessonSamples[] = {
                       OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay,
                                  FirstRace(CarClass::OffRoad, Kind::Ladder));
                   }})};
+// A class that the player doesn't race yet has nothing to show.
 ScreenSample WideSample(const char* variant, CarClass carClass, Kind kind) {
     return ScreenSample({.name = PopupNames::WideRacePopup, .variant = variant, .data = [=] {
-                             return Make<RacePopupData>(FirstRace(carClass, kind));
+                             const bool isOpen = Game::UserTierManager()->IsUserTierUnlocked(
+                                 carClass, TierDatabase::MinTierInClass(carClass));
+                             return Make<RacePopupData>(isOpen
+                                                            ? FirstRace(carClass, kind)
+                                                            : FirstRace(CarClass::Italy, Kind::BossLadder));
                          }});
 }
 const ScreenSample kWideSamples[] = {WideSample("", CarClass::OffRoad, Kind::Ladder),

@@ -50,8 +50,6 @@ void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeade
     const int band = PVGEventManager::PvGEventRewardTierIndexForPosition(rewardTrophyGroup, position);
     SetTint(m_posBackground, GetColourForPrizeBandIndex(band));
     SetText(m_posLabel, std::to_string(position));
-    // The bands of the prizes are bright, all else is dark.
-    SetTint(m_posLabel, band >= 0 && band <= 3 ? m_playerTextColour : m_textColour);
 
     const std::string name = entry->socialName.value_or("");
     SetText(m_profileNameLabel, isPlayer ? PlayerSocialName() : NameOrUnknown(name));

@@ -18,7 +18,7 @@ DESCRIBE(WorldMapElement, Record) {}
 DESCRIBE(WorldMapNodeEdgeIndicator, Component) {
     FIELDS(m_root, m_canvasGroup, m_raceEventElement, m_arrowTransform, m_arrowImage, m_scaleMinScaler,
            m_scaleMaxScaler, m_scaleMinDistance, m_scaleMaxDistance, m_alphaMinDistance, m_alphaMaxDistance);
-    FIELDS(m_topClampRatio, m_bottomClampRatio, m_sidesClampRatio, m_nodeOffset);
+    FIELDS(m_topClampRatio, m_bottomClampRatio, m_sidesClampRatio, m_lowerCorner, m_nodeOffset);
     OPERATIONS(GoToEvent);
 }
 
@@ -76,6 +76,8 @@ WorldMapNodeEdgeIndicator::Placement WorldMapNodeEdgeIndicator::PlacementFor(con
     const float usable = way.y >= 0 ? m_topClampRatio : m_bottomClampRatio;
     const Vector2 room = glm::max(half * Vector2(1, usable) - margin, Vector2(1));
     placement.position = way / std::max(std::abs(way.x) / room.x, std::abs(way.y) / room.y);
+    if (std::abs(placement.position.x) + margin.x > canvasSize.x / 2 - m_lowerCorner.x)
+        placement.position.y = std::max(placement.position.y, m_lowerCorner.y + margin.y - canvasSize.y / 2);
     return placement;
 }
 

@@ -38,7 +38,8 @@ private:
     float m_scaleMinDistance = 5, m_scaleMaxDistance = 95;  // metres
     float m_alphaMinDistance = 0, m_alphaMaxDistance = 50;
     float m_topClampRatio = 0.7f, m_bottomClampRatio = 0.82f, m_sidesClampRatio = 0.9f;  // that it may use
-    float m_nodeOffset = 10;  // metres by which the sign's middle lies beyond its marker
+    Vector2 m_lowerCorner{0};  // units that it leaves to what lies in the lower left and right corner
+    float m_nodeOffset = 10;   // metres by which the sign's middle lies beyond its marker
 
     Shared<WorldMapElement> m_targetWorldMapElement;  // which destroys the arrow before it ends
 };
