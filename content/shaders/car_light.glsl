@@ -46,8 +46,9 @@ float turnOfSurface() { return length(fwidth(normalize(getWorldGeometricNormalVe
 vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, float roughness) {
     float blur = roughness * (2.0 - roughness);
 #if PLAIN
-    float turn = float(textureSize(cube, 0).x) * turnOfSurface();
-    vec3 seen = textureLod(cube, way, clamp(log2(turn + 0.01), 4.0 * blur, 4.0)).rgb;
+    // A lamp's reflection that is thinner than a pixel would break into dots.
+    float texels = 1.4 * float(textureSize(cube, 0).x) * length(fwidth(way));  // that pass within a pixel
+    vec3 seen = textureLod(cube, way, clamp(log2(texels + 0.01), 4.0 * blur, 4.0)).rgb;
     return seen * (place.w > 0.0 ? 0.36 * place.w / (1.1 - seen) : vec3(frameUniforms.iblLuminance));
 #else
     if (place.w <= 0.0) return textureLod(cube, way, frameUniforms.iblRoughnessOneLevel * blur).rgb * frameUniforms.iblLuminance;
