@@ -731,6 +731,13 @@ TEST_F(RaceOnScreen, HangsATagOverTheRival) {
     EXPECT_TRUE(RunUntil([&] { return face->Find<Image>()->GetSprite()->Name() == "BossTier1_01_Thumb"; }));
     SavePicture("hud_boss");
 
+    race->RivalAICar->IsAnimated = true;
+    for (const float metres : {200.0f, 20.0f}) {
+        race->RivalAICar->GetNode()->SetPosition(race->PlayerCar->GetNode()->Position() + kForward * metres);
+        RunFor(0.1f);
+        EXPECT_EQ(NodeAt("CarMarker/Plate/Texts/Name")->IsActive(), metres < 150) << "his name is readable";
+    }
+
     EventRouter::Route(GameEventCode::ShowOpponentTagOptionChanged, false);
     RunFor(0.1f);
     EXPECT_EQ(marker->Find<CanvasGroup>()->Alpha(), 0);

@@ -215,9 +215,17 @@ void HUDCarMarker::UpdateMarkerOpponentDistance() {
     SetActive(m_distanceLabel, !race.RaceWaitingForRaceStart);
     if (race.RaceWaitingForRaceStart) return;
     const float distance = Length(FlatWay(*m_opponentCar, *race.PlayerCar));
+    ShowFarAway(distance > kFarAway);
     if (std::floor(distance) != std::floor(m_previousDistance))
         SetText(m_distanceLabel, FormatNumber("({0:#,##0}m)", ToInt32(std::floor(distance))));
     m_previousDistance = distance;
+}
+
+// Its letters would be too small to read: the number takes the room of the name.
+void HUDCarMarker::ShowFarAway(bool isFar) {
+    if (!m_distanceLabel || !m_nameLabel || m_nameLabel->GetNode()->IsActiveSelf() != isFar) return;
+    m_nameLabel->GetNode()->SetActive(!isFar);
+    m_distanceLabel->SetTextSize(m_distanceLabel->TextSize() * (isFar ? 2.0f : 0.5f));
 }
 
 float HUDCarMarker::Opacity(float distance, float carOpacity) const {

@@ -67,6 +67,8 @@ protected:
     float m_previousDistance = -1;  // metres between the cars, as shown
 
 private:
+    static constexpr float kFarAway = 150;  // metres between the cars
+    void ShowFarAway(bool isFar);
     void ShowBoss(const std::string& picture);
     void ShowDefaultPicture(const Asset<Sprite>& picture);
     void FetchProfilePicture();
