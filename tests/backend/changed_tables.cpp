@@ -85,7 +85,7 @@ TEST_F(ChangedTables, ALostGoalMakesRoomForAnother) {
 TEST_F(ChangedTables, ASeasonKeepsItsEndAndItsPrizes) {
     const auto before = client.Ask(Api::GetSeasonPass)->battlePass;
     client.Ask(Api::DebugSetPassIsPro, {before->id});
-    client.Ask(Api::DebugAddPassPoints, {before->id, 1400});  // level 10
+    client.Ask(Api::DebugAddPassPoints, {before->id, 1500});  // level 10
     client.Ask(Api::BattlePassClaimAllPrizes, {before->id});
     Change("SeasonPass",
            [](const std::string& line) { return Replaced(line, "lengthDays,28", "lengthDays,35"); });
@@ -93,12 +93,12 @@ TEST_F(ChangedTables, ASeasonKeepsItsEndAndItsPrizes) {
     EXPECT_EQ(after->battlePass->id, before->id);
     EXPECT_EQ(after->battlePass->endDate, before->endDate);
     EXPECT_TRUE(after->battlePassPlayerData->isPro);
-    EXPECT_GE(after->battlePassPlayerData->currentPoints, 1400);
+    EXPECT_GE(after->battlePassPlayerData->currentPoints, 1500);
 
     Change("SeasonPassLevels", [](const std::string& line) {
         if (!line.starts_with("30,")) return line;
-        return line + "\n" + Replaced(line, "30,4350", "31,4500") + "\n" +
-               Replaced(line, "30,4350", "32,4650");
+        return line + "\n" + Replaced(line, "30,4500", "31,4650") + "\n" +
+               Replaced(line, "30,4500", "32,4800");
     });
     const auto longer = client.Ask(Api::GetSeasonPass);
     ASSERT_EQ(longer->battlePass->levels.Count(), 32);
