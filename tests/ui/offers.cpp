@@ -274,7 +274,7 @@ TEST_F(OfferScreens, TilesTellHowLongAnOfferLasts) {
             return node->IsActive() && label->IsEnabled() ? label->GetText() : "";
         };
         EXPECT_EQ(text("Lasts/Words/State"), c.state);
-        EXPECT_EQ(text("Timer").substr(0, std::strlen(c.timer)), c.timer);
+        EXPECT_EQ(text("Lasts/Words/Timer").substr(0, std::strlen(c.timer)), c.timer);
         EXPECT_EQ(text("Action"), c.action);
         Destroy(tile);
     }

@@ -198,7 +198,7 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     reward->cashForPoints = 350;
     reward->xp = 40;
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, reward);
-    RunFor(0.2f);
+    RunFor(2);  // the prizes, too
     EXPECT_EQ(TextAt("ResultScreen/Waiting"), "");
     std::vector<std::string> paid;
     for (const Ref<Label>& amount : NodeAt("ResultScreen/Rewards")->FindAllInChildren<Label>())
@@ -264,7 +264,7 @@ TEST_F(RaceOnScreen, NamesTheOneToBeat) {
     const std::string boss =
         TierDatabase::Get(CarClass::Road, 1)->BossEvents[0]->RaceEvents[0]->RaceEventName;
     const Case cases[] = {{RaceEventType::EasyMoney, kPlain, "Beat " + madeUp, "Beat " + madeUp, true},
-                          {RaceEventType::Boss, boss.c_str(), "Defeat BENNY", "Defeat BENNY", true},
+                          {RaceEventType::Boss, boss.c_str(), "Defeat Benny", "Defeat Benny", true},
                           {RaceEventType::Milestone, kPlain, "Defeat Ada", "Beat Ada", true},
                           {RaceEventType::PvG, kPlain, "Defeat Ada", "Beat Ada", false},
                           {RaceEventType::FTUE, kPlain, "", "Beat " + madeUp, true}};
@@ -318,7 +318,7 @@ TEST_F(RaceOnScreen, TheResultCallsABossByHisName) {
     race->RaceFinished(1, 2, 0);
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(3);
-    EXPECT_EQ(TextAt("ResultScreen/Objective"), "Defeat BENNY");
+    EXPECT_EQ(TextAt("ResultScreen/Objective"), "Defeat Benny");
 }
 
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {

@@ -276,21 +276,20 @@ void RewardItem::ShowCustomisation(const CustomisationItemInfo& item) {
     Paint(Palette::GetColour(Tint::Customisation), SpritesPalette::GetSprite(Icon::RewardItemBackgroundGrey));
 }
 
-// Without a photograph it is shown like on a small card.
+// Until there is a photograph it is shown like on a small card.
 void RewardItem::SetCustomizationPreview(const CustomisationItemInfo& item) {
+    ShowCustomisation(item);
     const Shared<CarVariant> variant = VariantWearing(item);
-    if (!variant) return ShowCustomisation(item);
+    if (!variant) return;
 
-    SetActive(m_itemPanel, false);
-    PaintForTier(item.CarData->Tier);
     const auto receive = [self = Ref(this), reward = m_rewardData, item](const Shared<Texture>& capture) {
         if (!self || self->m_rewardData != reward) return;
-        if (!capture) {
-            Debug::LogWarning("Failed to capture Customization preview");
-            return self->ShowCustomisation(item);
-        }
+        if (!capture) return Debug::LogWarning("Failed to capture Customization preview");
         if (!self->m_carItemPanel) return;
+        SetActive(self->m_itemPanel, false);
+        SetActive(self->m_customisationImageLayout, false);
         SetActive(self->m_carItemPanel, true);
+        self->PaintForTier(item.CarData->Tier);
         self->m_carItemPanel->ShowPhotograph(Sprite::Of(capture), Localise(item.OfferCustomizationTypeKey),
                                              item.CarData->DisplayName);
     };
