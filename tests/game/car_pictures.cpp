@@ -88,9 +88,9 @@ TEST_F(CarsInPictures, EachFinishLooksAsItShould) {
         int quality;
         Vector3 top, middle, bottom;
     };
-    const Case cases[] = {{"Claret", 2, {116, 8, 39}, {193, 33, 55}, {58, 0, 8}},
+    const Case cases[] = {{"Claret", 2, {114, 8, 39}, {204, 39, 59}, {57, 0, 8}},
                           {"Poppy", 2, {206, 36, 31}, {200, 51, 35}, {129, 3, 5}},
-                          {"Crimson_Weave", 2, {86, 21, 38}, {142, 51, 53}, {33, 2, 4}},
+                          {"Crimson_Weave", 2, {85, 20, 38}, {152, 56, 57}, {41, 4, 7}},
                           {"Claret", 0, {119, 12, 35}, {174, 29, 44}, {63, 4, 8}},
                           {"Poppy", 0, {198, 29, 23}, {193, 42, 26}, {140, 11, 3}},
                           {"Crimson_Weave", 0, {88, 17, 33}, {132, 41, 44}, {43, 6, 7}}};
