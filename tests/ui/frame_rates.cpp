@@ -1,5 +1,8 @@
-// How long frames of the hub, the map and a race take in a window; "./test --bench" prints it.
+// How long frames take in a window; "./test --bench" prints it.
+#include <time.h>
+
 #include <cstdio>
+#include <map>
 
 #include "engine/app/app.h"
 #include "engine/app/window.h"
@@ -40,6 +43,44 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
                     quickest, spent.own / frames.frames, spent.renderer / frames.frames,
                     spent.pixels / frames.frames, frames.draws, frames.triangles);
     }
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
+    Renderer::Stop();
+    Window::Close();
+}
+
+// Milliseconds that the game's own thread has worked; waiting for other programs doesn't count.
+double OwnWork() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+// Opens all screens one after the other. Scenes are changed before, and don't count.
+TEST_F(SampleGame, BenchmarkOfTheLongestFrames) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    Window::Open("Benchmark", 320, 180);  // pixels take long, and don't count
+    Renderer::Start();
+    Boot("mid");
+    static double begin, longest;  // the frame's steps outlive this test
+    begin = OwnWork();
+    App::On(FrameStep::Pacing, -1, [] {
+        const double now = OwnWork();
+        longest = std::max(longest, now - std::exchange(begin, now));
+    });
+    std::multimap<double, std::string> frames;
+    for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
+        Renderer::SetDrawing(false);
+        Await(m_preview->Prepare(sample));
+        Renderer::SetDrawing(true);
+        longest = 0;
+        Await(m_preview->Open(sample));
+        frames.emplace(longest, ScreenPreview::NameOf(sample));
+    }
+    std::printf("The longest frames while a screen opens, without pixels (aim: below 100 ms)\n");
+    int count = 0;
+    for (auto frame = frames.rbegin(); frame != frames.rend() && count < 12; ++frame, ++count)
+        std::printf("%6.1f ms  %s\n", frame->first, frame->second.c_str());
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     Lifecycle::EndFrame();
     Renderer::Stop();
