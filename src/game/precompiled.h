@@ -8,8 +8,6 @@
 #include "engine/render/mesh.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_data.h"
-#include "game/data/cars/car_rules.h"
-#include "game/data/ghosts/ghost.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/user_car.h"

@@ -3,6 +3,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/camera/virtual_camera.h"
+#include "game/data/ghosts/ghost.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,11 @@
 
 #include <numeric>
 
+#include "game/data/cars/car_rules.h"
+
 namespace torvex::game {
+
+static_assert(CarDebugUpgradeLevels::kPartCount == CarRules::kNumCarUpgradeTypes);
 
 void CarDebugUpgradeLevels::Setup(const Shared<CarData>& car, const Shared<TierUpgradesData>& tierUpgrades) {
     if (!car) return;

@@ -2,14 +2,14 @@
 #pragma once
 
 #include "game/data/cars/car_data.h"
-#include "game/data/cars/car_rules.h"
 #include "game/data/cars/car_upgrades.h"
 
 namespace torvex::game {
 
 class CarDebugUpgradeLevels {
 public:
-    using Levels = std::array<int32_t, CarRules::kNumCarUpgradeTypes>;  // by CarUpgradeType
+    static constexpr size_t kPartCount = 6;
+    using Levels = std::array<int32_t, kPartCount>;  // by CarUpgradeType
 
     // Without upgrades, those of the car's tier. The levels stay, the augments go. No car changes nothing.
     void Setup(const Shared<CarData>& car, const Shared<TierUpgradesData>& tierUpgrades = nullptr);
@@ -49,7 +49,7 @@ private:
     Shared<CarData> m_carData;
     Shared<TierUpgradesData> m_tierUpgrades;
     Levels m_carUpgradeLevelsPerType{};
-    std::array<Slots, CarRules::kNumCarUpgradeTypes> m_carUpgradeAugmentPerType;
+    std::array<Slots, kPartCount> m_carUpgradeAugmentPerType;
 };
 
 }  // namespace torvex::game

@@ -2,6 +2,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
+#include "game/data/cars/car_rules.h"
 #include "game/garage/user_car_manager.h"
 #include "game/garage/user_resources_manager.h"
 #include "game/player/season_goals.h"

@@ -5,6 +5,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/inventory.h"
+#include "game/data/cars/car_rules.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/season_goals.h"
 

@@ -4,7 +4,8 @@
 #pragma once
 
 #include "game/base/request.h"
-#include "game/data/cars/car_rules.h"
+#include "game/data/cars/car_data.h"
+#include "game/data/cars/car_upgrades.h"
 #include "game/data/wire/user_car.h"
 
 namespace torvex::game {

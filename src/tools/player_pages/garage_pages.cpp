@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"
 #include "game/customisation/car_customisations.h"
+#include "game/data/cars/car_rules.h"
 #include "game/data/races/race_database.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"

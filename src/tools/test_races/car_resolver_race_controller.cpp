@@ -6,6 +6,7 @@
 #include "engine/store/data_folder.h"
 #include "game/base/login_manager.h"
 #include "game/cars/ghost_recording.h"
+#include "game/data/cars/car_rules.h"
 
 namespace torvex::game {
 

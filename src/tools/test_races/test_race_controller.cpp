@@ -7,6 +7,7 @@
 #include "game/base/game.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/customisation/car_customisation.h"
+#include "game/data/cars/car_rules.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/grid.h"

@@ -2,6 +2,7 @@
 
 #include "core/events/event_router.h"
 #include "engine/app/time_utils.h"
+#include "game/data/cars/car_rules.h"
 
 namespace torvex::game {
 

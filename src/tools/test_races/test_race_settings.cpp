@@ -4,6 +4,7 @@
 #include "core/files.h"
 #include "core/path.h"
 #include "engine/store/data_folder.h"
+#include "game/data/cars/car_rules.h"
 #include "game/data/races/race_database.h"
 #include "tools/file_dialog.h"
 

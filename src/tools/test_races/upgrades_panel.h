@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/event_subscriber.h"
+#include "game/data/ghosts/ghost.h"
 #include "tools/test_races/test_race_payload.h"
 #include "tools/test_races/upgrade_rows.h"
 

@@ -1,6 +1,7 @@
 #include "ui/garage/inventory_home.h"
 
 #include "game/base/game.h"
+#include "game/data/cars/car_rules.h"
 #include "game/data/wire/economy.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"
