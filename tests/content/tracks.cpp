@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 #include "core/error.h"
 #include "core/files.h"
+#include "core/list.h"
 #include "core/mesh_group.h"
 #include "generator/sheets/sheet.h"
 #include "generator/tracks/inspection.h"
@@ -90,6 +92,38 @@ TEST(MadeTracks, RoadAndRunOffHaveNoGaps) {
             ASSERT_TRUE(height) << "a gap at " << s.distance << " m";
             EXPECT_NEAR(*height, p.y, 0.12f) << "a step at " << s.distance << " m";
         }
+    }
+}
+
+// Who drives beside the run-off slides along a wall that begins there. It only ends near another part of the road.
+TEST(MadeTracks, NobodyHitsTheEndOfAWall) {
+    constexpr float kClear = 4;  // metres between a wall's end and the run-off
+    for (const Layout& layout : AllLayouts()) {
+        const auto read = [&](const std::string& layer) {
+            const auto bytes = ReadFile(kMeshes + layout.name + "_" + layer + ".mesh");
+            return bytes ? MeshData::FromBytes(*bytes) : MeshData();
+        };
+        MeshData runOff;
+        for (const char* layer : {"RoadRunOff", "MudRunOff", "BeachRunOff", "WaterRunOff"})
+            MeshGroup::Shelve(runOff, read(layer));
+        const RoadLine road(layout);
+        std::set<std::string> ends;  // in metres along the road
+        for (const Vertex& v : read("WallCollision").vertices) {
+            if (std::fabs(v.normal.y) > 0.5f) continue;
+            const auto distanceTo = [&](const Section& s) { return glm::distance(s.at, v.position); };
+            const Section& near = *std::ranges::min_element(road.Sections(), {}, distanceTo);
+            const bool isEndOfRoad =
+                !road.IsClosed() && (near.distance < 20 || near.distance > road.Length() - 20);
+            if (isEndOfRoad || std::fabs(Dot(v.normal, near.ahead)) < 0.97f) continue;
+            const bool isAlone = std::ranges::all_of(road.Sections(), [&](const Section& s) {
+                const float apart = std::fabs(s.distance - near.distance);
+                return std::min(apart, road.IsClosed() ? road.Length() - apart : apart) < 80 || distanceTo(s) > 50;
+            });
+            const float side = Dot(v.position - near.at, near.right) > 0 ? 1.0f : -1.0f;
+            if (isAlone && HeightAt(runOff, v.position - near.right * (side * kClear)))
+                ends.insert(std::to_string(int(near.distance)));
+        }
+        EXPECT_TRUE(ends.empty()) << layout.name << ": " << Join(ends, " ");
     }
 }
 

@@ -183,35 +183,60 @@ private:
         return std::clamp(rise / (2 * kEvenedOver + 1), 0.0f, kMostLean);
     }
 
+    // One section of a wall, and how much further out it stands than where cars have to stay.
+    struct Post {
+        int section;
+        float aside = 0;
+    };
+
     void BuildWall(int side) {
-        const float inwards = side ? -1.0f : 1.0f;
-        const auto row = [&](int i, float out, float high) {
-            const Section& s = m_road[i];
-            const float away = s.half + At(side, i).out + out - LeanOfWall(side, i) * high;
-            return s.at - s.right * (inwards * away) + kUp * high;
-        };
-        Mesh& mesh = m_layers["WallCollision"];
         const auto hasWall = [&](int i) {
             return (m_road.IsClosed() || (i >= 0 && i < Last())) && At(side, i).isWall &&
                    At(side, i + 1).isWall;
         };
         for (int i = 0; i < Last(); ++i) {
             if (!hasWall(i)) continue;
-            // Nobody gets in between its faces.
-            for (const int end : {i, i + 1})
-                if (!hasWall(end == i ? i - 1 : i + 1))
-                    AddStrip(mesh, {row(end, 0, -1.5f), row(end, 0, kWallHeight)},
-                             {row(end, kWallDepth, -1.5f), row(end, kWallDepth, kWallHeight)},
-                             end == i ? -m_road[end].ahead : m_road[end].ahead);
-            const Vector3 inner = m_road[i].right * inwards;
-            const auto strip = [&](Vector2 a, Vector2 b, const Vector3& normal) {
-                AddStrip(mesh, {row(i, a.x, a.y), row(i, b.x, b.y)},
-                         {row(i + 1, a.x, a.y), row(i + 1, b.x, b.y)}, normal);
-            };
-            strip({0, -1.5f}, {0, kWallHeight}, inner);
-            strip({0, kWallHeight}, {kWallDepth, kWallHeight}, kUp);
-            strip({kWallDepth, kWallHeight}, {kWallDepth, -1.5f}, -inner);
+            AddWall(side, {i}, {i + 1});
+            if (!hasWall(i - 1)) TurnWallAside(side, i, -1);
+            if (!hasWall(i + 1)) TurnWallAside(side, i + 1, 1);
         }
+    }
+
+    // Whoever drives beside the run-off slides along a wall that begins there, instead of hitting its end.
+    void TurnWallAside(int side, int end, int way) {
+        constexpr int kLength = 16;  // sections
+        Post post{end};
+        for (int k = 1; k <= kLength; ++k) {
+            const Post next{end + way * k, RoadLine::kStep / 4 * float(k)};
+            if (!m_road.IsClosed() && (next.section < 0 || next.section > Last())) break;
+            const float out = At(side, next.section).out + next.aside + kWallDepth;
+            const Vector3 spot = Spot(side, next.section, out);
+            if (m_land.At({spot.x, spot.z}).away < out - 1) break;  // another part of the road is near
+            AddWall(side, way < 0 ? next : post, way < 0 ? post : next);
+            post = next;
+        }
+        // Nobody gets in between its faces.
+        AddStrip(m_layers["WallCollision"], {OnWall(side, post, 0, -1.5f), OnWall(side, post, 0, kWallHeight)},
+                 {OnWall(side, post, kWallDepth, -1.5f), OnWall(side, post, kWallDepth, kWallHeight)},
+                 m_road[post.section].ahead * float(way));
+    }
+
+    Vector3 OnWall(int side, const Post& post, float out, float high) const {
+        const Section& s = m_road[post.section];
+        const float away =
+            s.half + At(side, post.section).out + post.aside + out - LeanOfWall(side, post.section) * high;
+        return s.at + s.right * ((side ? 1.0f : -1.0f) * away) + kUp * high;
+    }
+
+    void AddWall(int side, const Post& from, const Post& to) {
+        const Vector3 inner = m_road[from.section].right * (side ? -1.0f : 1.0f);
+        const auto strip = [&](Vector2 a, Vector2 b, const Vector3& normal) {
+            AddStrip(m_layers["WallCollision"], {OnWall(side, from, a.x, a.y), OnWall(side, from, b.x, b.y)},
+                     {OnWall(side, to, a.x, a.y), OnWall(side, to, b.x, b.y)}, normal);
+        };
+        strip({0, -1.5f}, {0, kWallHeight}, inner);
+        strip({0, kWallHeight}, {kWallDepth, kWallHeight}, kUp);
+        strip({kWallDepth, kWallHeight}, {kWallDepth, -1.5f}, -inner);
     }
 
     // An open road ends at a wall across it.
