@@ -342,23 +342,35 @@ private:
                 "RaceCheckpointVolume");
     }
 
-    // Squares on the road for the shader's arrows: green where the foot stays down, amber in bends that need the brake, orange in drifts.
+    // Squares on the road for the shader's arrows: green where the foot stays down, amber with a bar behind them in bends
+    // that need the brake, orange with two in drifts.
     void WriteRacingLine() {
-        constexpr float kEvery = 7, kWide = 0.5f, kLong = 0.95f;
+        constexpr float kEvery = 7, kWide = 0.5f, kLong = 0.95f, kBarLong = 0.26f, kBarEvery = 0.5f;
         Mesh mesh;
-        const float end = m_layout.isClosed ? m_road.Length() - 2 : m_layout.finish - 10;
-        for (float at = m_layout.isClosed ? 2 : m_layout.start + 25; at < end; at += kEvery) {
-            const Vector3 colour = IsDrift(at) || IsDrift(at + 20) ? Vector3(0.95f, 0.2f, 0.03f)
-                                   : std::fabs(m_road.At(at + 20).bend) > 1 / 90.0f
-                                       ? Vector3(0.9f, 0.55f, 0.03f)
-                                       : Vector3(0.42f, 0.68f, 0.1f);
+        // `from` and `to` are metres ahead; `shape` is where on the arrow its rear left and front right corners lie.
+        const auto add = [&](float at, float from, float to, const std::array<Vector2, 2>& shape,
+                             const Vector3& colour) {
             const uint32_t first = uint32_t(mesh.vertices.size());
-            for (const Vector2 q : {Vector2(-kWide, -kLong), Vector2(-kWide, kLong), Vector2(kWide, kLong),
-                                    Vector2(kWide, -kLong)}) {
-                const Section s = m_road.Between(at + q.y);
-                mesh.Add({s.Point(s.line + q.x, s.water + 0.05f), s.up, q, Vector4(colour, 1)});
+            for (const auto& [x, y] : {std::pair(0, 0), std::pair(0, 1), std::pair(1, 1), std::pair(1, 0)}) {
+                const Section s = m_road.Between(at + (y ? to : from));
+                mesh.Add({s.Point(s.line + (x ? kWide : -kWide), s.water + 0.05f), s.up,
+                          Vector2(shape[size_t(x)].x, shape[size_t(y)].y),
+                          Vector4(colour, 1)});
             }
             mesh.AddQuad("racing_line", first, first + 1, first + 2, first + 3);
+        };
+        const float end = m_layout.isClosed ? m_road.Length() - 2 : m_layout.finish - 10;
+        for (float at = m_layout.isClosed ? 2 : m_layout.start + 25; at < end; at += kEvery) {
+            const bool isDrift = IsDrift(at) || IsDrift(at + 20),
+                       isBraking = std::fabs(m_road.At(at + 20).bend) > 1 / 90.0f;
+            const Vector3 colour = isDrift     ? Vector3(0.95f, 0.2f, 0.03f)
+                                   : isBraking ? Vector3(0.9f, 0.55f, 0.03f)
+                                               : Vector3(0.42f, 0.68f, 0.1f);
+            add(at, -kLong, kLong, {Vector2(-kWide, -kLong), Vector2(kWide, kLong)}, colour);
+            for (int bar = 0; bar < (isDrift ? 2 : isBraking ? 1 : 0); ++bar) {
+                const float front = -kLong - kBarEvery * float(bar);
+                add(at, front - kBarLong, front, {Vector2(0, 0.05f), Vector2(0, 0.9f)}, colour);  // the arrow's middle, drawn wide
+            }
         }
         const std::string name = m_layout.name + "_RacingLine";
         m_output.WriteMesh(name, mesh.ToMeshData());

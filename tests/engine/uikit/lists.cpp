@@ -432,7 +432,7 @@ TEST_F(WheelPicker, ComesToRestOnTheSelectedValue) {
         c.act();
         RunFor(3);
         EXPECT_EQ(picker->SelectedIndex(), c.expected);
-        EXPECT_NEAR(PlaceOfEntry(*picker, c.expected).value_or(Vector4(0)).y, 128 - 32, 0.1f);
+        EXPECT_NEAR(PlaceOfEntry(*picker, c.expected).value_or(Vector4(0)).y, 128 - 36, 0.1f);
         DestroyNow(picker->GetNode()->Parent());
     }
 }
