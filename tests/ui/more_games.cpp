@@ -70,10 +70,11 @@ TEST_F(MoreGames, EachPictureLeadsToItsGame) {
     for (const auto& c : cases) {
         pages.clear();
         const std::string button = std::string("CrossPromoOverlay/") + c.picture;
-        EXPECT_TRUE(RunUntil([&] { return IsShown(button); }))
-            << button;  // its picture may still be on the way
-        Tap(button);
-        EXPECT_NE(pages.find(c.page), pages.npos) << c.picture;
+        const auto opensPage = [&] {  // its picture may still be on the way
+            if (IsShown(button)) Tap(button);
+            return pages.find(c.page) != pages.npos;
+        };
+        EXPECT_TRUE(RunUntil(opensPage)) << c.picture;
     }
     VantorCore::LogEvent.Remove(listener);
 
