@@ -44,7 +44,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
 }
 
 void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
-    std::string text = Localise(LocalisationKeys::PVG_RACE_HISTORY_ACTIVE_LABEL);
+    std::string text = Localise(Parse<LocalisationKeys>("RACERESULTS_STILL_RACING"));
     if (time) HUD::BuildDurationString(text, Duration::FromSeconds(*time));
     SetText(m_time, text);
 }
