@@ -311,7 +311,7 @@ TEST_F(RaceOnScreen, AnnouncesEachFullCharge) {
     }
 }
 
-TEST_F(RaceOnScreen, TheResultCallsABossByHisName) {
+TEST_F(RaceOnScreen, TheResultNamesABossAndTellsThatHeIsStillRacing) {
     Pend(RaceEventType::Boss, "Road D Boss 1");
     const Ref<RaceController> race = Race(1);
     race->RivalAICar = race->OpponentCars.front();
@@ -319,6 +319,8 @@ TEST_F(RaceOnScreen, TheResultCallsABossByHisName) {
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(3);
     EXPECT_EQ(TextAt("ResultScreen/Objective"), "Defeat Benny");
+    const std::vector<Ref<Label>> labels = NodeAt("ResultScreen")->FindAllInChildren<Label>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const auto& label) { return label->GetText() == "Still racing"; }));
 }
 
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
