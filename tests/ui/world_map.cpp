@@ -20,6 +20,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
+#include "ui/hub/top_bar.h"
 #include "ui/live_events/event_logo.h"
 #include "ui/map/map_avatars.h"
 #include "ui/map/world_map_screen.h"
@@ -526,6 +527,13 @@ TEST_F(OnTheMap, AnEventIsFocusedOnceAndOnlyWhereItsSignStands) {
     Run(4);
     EXPECT_TRUE(areOthersClosed());
     EXPECT_FALSE(IsShown("WorldMapScreen/Back"));
+    EXPECT_FALSE(TopBar::AreButtonsEnabled());
+    const auto [carClass, slot] = std::pair(shown->carClass, shown->slotIndex);
+    shown->carClass = CarClass::Italy;
+    EXPECT_TRUE(TopBar::AreButtonsEnabled()) << "it stands on the other map";
+    shown->slotIndex = MapSlotIndex::LiveLadderGlobal1;
+    EXPECT_FALSE(TopBar::AreButtonsEnabled()) << "a global one stands here";
+    std::tie(shown->carClass, shown->slotIndex) = std::pair(carClass, slot);
     const Element sign = *std::ranges::find_if(Map().RaceElements(), [&](const Element& element) {
         return element->Race() && LiveRaceOf(*element->Race()->RaceEventPayload()).event == shown;
     });

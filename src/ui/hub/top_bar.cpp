@@ -7,7 +7,6 @@
 #include "game/player/currency_animation_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
-#include "game/player/user_tier_manager.h"
 #include "game/popups/shortfall_data.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/palette.h"
@@ -170,12 +169,9 @@ bool TopBar::AreButtonsEnabled() {
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction))
         return false;
     const ScreenManager& screens = *ScreenManager::Get();
-    const bool isInItaly = screens.IsScreenOpen(ScreenNames::ItalyMapScreen);
-    if (!isInItaly && !screens.IsScreenOpen(ScreenNames::WorldMapScreen)) return true;
-
-    const Shared<EventBase>& focus = Game::UserTierManager()->GetEventToFocus();
-    const bool movesToEvent = focus && (focus->carClass == CarClass::Italy) == isInItaly;
-    return !movesToEvent && !IsClassLessonRunning();
+    const bool isOnMap = screens.IsScreenOpen(ScreenNames::WorldMapScreen) ||
+                         screens.IsScreenOpen(ScreenNames::ItalyMapScreen);
+    return !isOnMap || (!FocusedEventHere() && !IsClassLessonRunning());
 }
 
 void TopBar::UpdateButtons(bool isCurrencyShopOpen) {
