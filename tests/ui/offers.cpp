@@ -10,6 +10,7 @@
 #include "game/hub/frontend.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/popups/rewards_popup_data.h"
 #include "game/shop/offers_manager.h"
 #include "platform/store/local_store.h"
 #include "ui/daily/daily_rewards.h"
@@ -140,8 +141,23 @@ TEST_F(OfferScreens, AnOfferWithThreeClaimsComesBackTwice) {
         Tap("OfferPopup/Claim");
         SeeRewards();
         EXPECT_EQ(IsOpen(PopupNames::OfferPopup), claims < 3);
+        if (claims < 3) EXPECT_EQ(TextAt("OfferPopup/Remaining"), std::to_string(3 - claims) + " left");
     }
     EXPECT_FALSE(Offers().FindAvailable(badges->id));
+}
+
+TEST_F(OfferScreens, AnOfferThatFollowsRewardsAtOnceShowsItself) {
+    Open("mid", "ShopScreen.offers");
+    OpenOffer(Find("Halden Badge Day"));
+    PressBack();
+    RewardsPopupData::Show({Make<RewardItemData>(RewardType::Gold, 5)});
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    for (int tap = 0; tap < 12 && IsOpen(PopupNames::RewardsPopup); ++tap) PressBack();
+
+    const Shared<Offer> keys = Find("Weekend Key Ring");
+    OpenOffer(keys);
+    EXPECT_EQ(TextAt("OfferPopup/Title"), "Weekend Key Ring");
+    EXPECT_TRUE(Offers().IsOfferShown(keys->id));
 }
 
 TEST_F(OfferScreens, ATapTooManyOnTheLastCardBuysNothing) {
@@ -151,8 +167,12 @@ TEST_F(OfferScreens, ATapTooManyOnTheLastCardBuysNothing) {
     OpenOffer(badges);
     Tap("OfferPopup/Claim");
     ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
-    for (int tap = 0; tap < 30 && !IsShown("OfferPopup/Claim"); ++tap) Tap("RewardsPopup/Tap");
-    Tap("OfferPopup/Claim");
+    for (int tap = 0; tap < 30 && IsOpen(PopupNames::RewardsPopup); ++tap) PressBack();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::OfferPopup); }));
+    for (int tap = 0; tap < 4; ++tap) {
+        InputScript::Play("- {tap: /Game/ScreenManager/OfferPopup/Claim}", "");
+        Run(0.15);
+    }
     Run(3);
     EXPECT_EQ(Offers().GetOfferReceipt(badges->id)->numTimesClaimed, 1);
 }

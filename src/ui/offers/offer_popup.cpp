@@ -23,7 +23,7 @@ void OfferPopup::RefreshContent(const Value& payload) {
     if (!payload.Is<List<Value>>()) return;
     IAPSeller::RefreshContent(payload);
     m_requireSpendConfirmation = m_popupData && m_popupData->m_requireSpendConfirmation;
-    if (!m_popupData || !m_popupData->m_offer || RewardsPopup::WasJustOpen()) return;
+    if (!m_popupData || !m_popupData->m_offer) return;
     const Shared<Offer>& offer = m_popupData->m_offer;
     if (offer->iap.value_or("").empty())
         m_offerItem->Init(offer, m_popupData->m_offerLocation, m_popupData->m_linkedEvent);
@@ -67,7 +67,7 @@ void OfferPopup::OnHasTransitionedOut() {
 // ---------------------------------------------------------------- the claim
 
 void OfferPopup::OnClaimClick() {
-    if (!m_popupData || !m_popupData->m_offer) return;
+    if (!m_popupData || !m_popupData->m_offer || RewardsPopup::WasJustOpen()) return;
     const Shared<Offer>& offer = m_popupData->m_offer;
     if (offer->type != OfferType::Lockbox || Game::OffersManager()->CanOfferBeClaimed(offer)) ClaimOffer();
 }
