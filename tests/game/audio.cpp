@@ -109,6 +109,13 @@ TEST_F(GameAudio, TheMenusMusicComesBackFromAnotherAppOnlyWhereItPlayed) {
         App::SetPaused(false);
         EXPECT_EQ(Audio::IsPlaying("Music_BGM"), isInMenu);
     }
+
+    AudioManager::HoldMusic(0.5f);  // for a fanfare
+    App::SetPaused(true);
+    App::SetPaused(false);
+    EXPECT_FALSE(Audio::IsPlaying("Music_BGM"));
+    RunFor(0.6f);
+    EXPECT_TRUE(Audio::IsPlaying("Music_BGM"));
 }
 
 TEST_F(GameAudio, TemplatesAskForSounds) {

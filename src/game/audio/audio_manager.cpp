@@ -106,7 +106,7 @@ void AudioManager::OnUpdate() {
 // Nothing plays on while the player is in another app.
 void AudioManager::OnAppPause(bool isPaused) {
     const AudioAction action = isPaused ? AudioAction::Stop : AudioAction::Play;
-    if (MusicStarted) PostEvent(SFX::Music::BGM, action);
+    if (MusicStarted && !s_musicHeldUntil) PostEvent(SFX::Music::BGM, action);
     if (s_hasRaceMusicStarted) Audio::Post(RaceMusic, action);
 }
 
