@@ -92,9 +92,13 @@ TEST_F(Customisation, APaintSurvivesARestartAndGoesWithItsCar) {
     look->SetRecords(Make<CarCustomisationRecords>());
     look->ClearDecal();
     look->ApplyToProfile();
-    EXPECT_EQ(Heard(), "changed changed drop ");
+    EXPECT_EQ(Heard(), "changed changed retake ") << "the model's picture may have stripes";
     EXPECT_EQ(File(), ",,,,True");
     EXPECT_EQ(look->Variant()->DecalAlbedo, "");
+
+    look->SetRecords(Make<CarCustomisationRecords>());
+    look->ApplyToProfile();
+    EXPECT_EQ(Heard(), "changed drop ");
 
     m_looks.Reset(false);
     EventRouter::Route(GameEventCode::UserCar_CarRemoved, m_car);

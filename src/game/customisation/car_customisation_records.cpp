@@ -66,7 +66,7 @@ size_t CarCustomisationRecords::GetHashCode() const {
 
 bool CarCustomisationRecords::AreFactoryRecords() const {
     const auto isFactory = [](const auto& record) { return !record || record->Factory(); };
-    return isFactory(m_caliper_colour) && isFactory(m_decal) && isFactory(m_body_paint) &&
+    return !m_no_decal && isFactory(m_caliper_colour) && isFactory(m_decal) && isFactory(m_body_paint) &&
            isFactory(m_wheel_colour);
 }
 

@@ -96,7 +96,7 @@ struct CarCustomisationRecords : Record {
     bool operator==(const CarCustomisationRecords& other) const;
     size_t GetHashCode() const;
     bool HasChangesApplied() const { return *this != CarCustomisationRecords(); }
-    bool AreFactoryRecords() const;  // whether or not the decal was taken off
+    bool AreFactoryRecords() const;  // not when the decal was taken off
 
     Shared<CarCaliperColourRecord> m_caliper_colour;
     Shared<CarDecalRecord> m_decal;
