@@ -22,10 +22,10 @@ public:
     // From a node a sound comes from there, fades with distance, and ends with the node. A loop plays once.
     static void Post(const std::string& event, AudioAction action = AudioAction::Play,
                      const Ref<Node>& from = nullptr);
-    // Of an engine: "rpm", and "load" from 0 to 1. Of any other sound: "volume" and "pitch", both 1 at first.
     // Music that has begun before goes on where it stopped. This starts it at one of its parts, or leads over into
     // that part, in time.
     static void PlayPart(const std::string& event, const std::string& part);
+    // Of an engine: "rpm", and "load" from 0 to 1. Of any other sound: "volume" and "pitch", both 1 at first.
     static void SetParameter(const std::string& event, std::string_view parameter, float value,
                              const Ref<Node>& from = nullptr);
     static void Prepare(std::string_view beginning);  // reads all sounds whose names begin so
