@@ -119,6 +119,24 @@ TEST_F(Pictures, EveryLevelShowsTheSameThings) {
     Quality::SetLevel(1);
 }
 
+// The lowest level has a shader of its own for what shows a picture.
+TEST_F(Pictures, ACarsBadgeTakesAPictureAndGivesItBack) {
+    const Shared<Material> badge = Resources::Load<Material>("plastic").Clone();
+    badge->Set("BADGE", true);
+    badge->Set("colour", Vector3(0.6f));
+    PlaceBox({0, 0, 0}, Vector3(4), {})->SetMaterial(0, badge);
+    Pixels red(1, 1);
+    red.rgba = {255, 0, 0, 255};
+    for (const int level : {0, 1}) {
+        SCOPED_TRACE(level);
+        Quality::SetLevel(level);
+        EXPECT_FALSE(IsMostly(ColourAt(TakePicture(), {0, 0, -2}), 0));
+        badge->Set("albedo", Make<Texture>(red));
+        EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {0, 0, -2}), 0));
+        badge->Set("albedo", Shared<Texture>());
+    }
+}
+
 TEST_F(Pictures, ThePlainSkyIsSharpEnoughForStars) {
     Quality::SetLevel(0);
     Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachValley_Moon";

@@ -55,6 +55,7 @@ struct GpuMaterial : GpuResource, Counted<GpuMaterial> {
     fl::MaterialInstance* instance = nullptr;
     Shared<Shader> shader;                // what draws: the material's own, or a plainer one
     bool isPlain = false;                 // made for a level of plain shaders
+    bool hasPicture = false;              // of its own; plain shaders differ by that
     bool isOutdated = false;              // the material has another one by now, or will have
     std::vector<fl::math::float4> shelf;  // the library takes a list only from its start
     std::vector<PropertyID> skyCubes;     // parameters that show the sky, for want of a cube of their own

@@ -93,6 +93,14 @@ void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) 
     }
 }
 
+// A plain shader spares itself the look into a picture that most of its materials lack.
+bool HasPicture(const Material& material) {
+    const auto& parameters = material.GetShader()->Parameters();
+    for (size_t i = 0; i < parameters.size(); ++i)
+        if (parameters[i].kind == Kind::Texture && material.Values()[i].texture) return true;
+    return false;
+}
+
 // "road_plain" for "road", where there is one.
 Shared<Shader> Sibling(const Shared<Shader>& shader, const char* ending) {
     const std::string name = shader->Name() + ending;
@@ -345,6 +353,8 @@ fl::MaterialInstance* Ready(Material& material) {
     if (material.GetRenderQueue() >= RenderQueue::kOnTheGround)
         made.shader = Sibling(made.shader, "_blended");
     if (isPlain) made.shader = Sibling(made.shader, "_plain");
+    made.hasPicture = HasPicture(material);
+    if (isPlain && made.hasPicture) made.shader = Sibling(made.shader, "_printed");
     made.instance = Ready(*made.shader)->createInstance();
     g_materials.push_back(&made);
     for (const auto& [name, kind, shelfPlace, id] : made.shader->Parameters())
@@ -358,6 +368,8 @@ fl::MaterialInstance* Ready(Material& material) {
 
 void Apply(Material& material, size_t parameter) {
     if (!material.m_gpu->IsCurrent()) return;
+    if (material.m_gpu->isPlain && material.m_gpu->hasPicture != HasPicture(material))
+        return Invalidate(material);
     Pass(material.Values()[parameter], material.GetShader()->Parameters()[parameter].id, *material.m_gpu);
 }
 
