@@ -220,6 +220,16 @@ TEST_F(Clubs, ASeasonHasPhases) {
     }
 }
 
+TEST_F(Clubs, ASearchEndsWhateverComesBack) {
+    int results = 0;
+    const RouterSubscription counting = EventRouter::Global().Subscribe(
+        EventHandler([&](const Value& payload) { results += payload.Is<List<Shared<TXClub>>>(); }),
+        {Event::Club_SearchReceived});
+    Script("api/game/clubs/search", 200, "{}");
+    Manager().NetworkSearchClubs(ClubSearchBuilder("en", 0, 25));
+    EXPECT_TRUE(RunUntil([&] { return results == 1; }));
+}
+
 TEST_F(Clubs, ANewClubHasABadgeAndTheDevicesLanguage) {
     const auto club = Manager().NewClub();
     const auto settings = Manager().ClubSettings();

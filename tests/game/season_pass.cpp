@@ -204,6 +204,16 @@ TEST_F(Pass, AChangeAddsAGoalsPointsOnceAndAWholeRecordNone) {
     EXPECT_EQ(std::pair(Manager().GetPassLevelAmount(), Manager().GetCurrentLevel()), std::pair(-1, 0));
 }
 
+TEST_F(Pass, WithoutASeasonNoGoalIsShownAsCompleted) {
+    EventRouter::Route(Event::Network_ReceivedBattlePass, MakePass());
+    const auto data = PlayerData(60);
+    data->dailyGoalProgress = {Progress(0, false)};
+    EventRouter::Route(Event::Network_ReceivedBattlePassPlayerData, data);
+    EventRouter::Route(Event::Network_ReceivedBattlePass, 5);  // no such record
+    EventRouter::Route(Event::Network_ReceivedBattlePassData, Change({Progress(0, true)}));
+    EXPECT_FALSE(Manager().TakeFirstGoalCompletedToShow());
+}
+
 TEST_F(Pass, GoalsCountOnlyAfterTheTutorial) {
     const auto data = PlayerData(0);
     data->dailyGoalProgress = {Progress(0, false)};

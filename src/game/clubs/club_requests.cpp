@@ -35,8 +35,8 @@ void TXClubManager::NetworkSearchClubs(const ClubSearchBuilder& search) {
     using Clubs = List<Shared<TXClub>>;
     Request(Api::SearchClubs, search.Request(), kQuiet)
         .OnSuccess([](SearchClubsResponse& response) {
-            if (response.clubs.Exists())
-                EventRouter::Route(ClubEventCode::Club_SearchReceived, response.clubs);
+            EventRouter::Route(ClubEventCode::Club_SearchReceived,
+                               response.clubs.Exists() ? response.clubs : Clubs::New());
         })
         .OnFailure([](const RequestFailure& failure) {
             Debug::LogError("Club search error! {0} - {1}", failure.status, failure.message);

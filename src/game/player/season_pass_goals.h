@@ -31,6 +31,7 @@ public:
 
 protected:
     void SetGoals(const List<Shared<Goal>>& goals, bool isWeekly);  // none changes nothing
+    void ClearGoals() { m_daily = m_weekly = {}; }                  // without a season there are none
     void ReplaceGoal(int32_t oldGoalIndex, const Shared<Goal>& goal, bool isWeekly);
     void UpdateActiveGoalTypes(const BattlePassPlayerData& playerData);
     // Takes changes over into the player's progress, and gives the goals that this has completed.

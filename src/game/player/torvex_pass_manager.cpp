@@ -75,7 +75,7 @@ void TorvexPassManager::ReceiveBattlePass(const Shared<TXBattlePass>& pass) {
         SetGoals(pass->dailyGoals, false);
         SetGoals(pass->weeklyGoals, true);
     } else {
-        ClearGoalsCompletedToShow();
+        ClearGoals();
     }
     EventRouter::Route(BattlePassEventCode::BattlePassChanged, pass);
 }
