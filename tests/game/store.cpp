@@ -167,6 +167,19 @@ TEST_F(Store, APackThatIsPaidWhileTheLineBreaksArrivesAsSoonAsItIsBack) {
     EXPECT_EQ(GoldGained(), kGoldInPack);
 }
 
+// The first is credited, but its answer gets lost; the second isn't credited yet when the first is closed.
+TEST_F(Store, OfTwoOpenPurchasesOfOnePackEachIsClosedForItself) {
+    m_tamper = [isFirst = true](const std::string& path, std::string& body) mutable {
+        if (path == kCreditPath && std::exchange(isFirst, false)) body = "<html>";
+    };
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted ValidationFailed");
+    Script(kCreditPath, 200, "<html>");
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted ValidationFailed");
+    EXPECT_TRUE(RunUntil([&] { return GoldGained() == 2 * kGoldInPack; }, 5'000));
+    RestartAndWait();
+    EXPECT_EQ(GoldGained(), 2 * kGoldInPack);
+}
+
 TEST_F(Store, WhatIsPaidLaterComesWithALaterStart) {
     EXPECT_EQ(Buy(kGoldPack, &StoreSheet::OnPayLater), "PurchaseStarted PurchaseDeferred");
     Buy("torvex_racing_gold_1_offer");

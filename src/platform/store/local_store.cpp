@@ -102,16 +102,14 @@ void LocalStore::HandOver(const StorePurchase& purchase) {
         ToJson(JsonObject{{"json", purchase.purchaseData}, {"signature", purchase.signature}});
     const std::string receipt = ToJson(
         JsonObject{{"Store", "Local"}, {"TransactionID", purchase.transactionId}, {"Payload", payload}});
-    m_pending[purchase.productId] = purchase.transactionId;
     if (m_listener->OnProcessPurchase({purchase.productId, purchase.transactionId, receipt}) ==
         Result::Complete)
-        ConfirmPendingPurchase(purchase.productId);
+        ConfirmPurchase(purchase.transactionId);
 }
 
 // If this gets lost, the purchase is handed over once more, and the backend repeats its answer.
-void LocalStore::ConfirmPendingPurchase(const std::string& productId) {
-    if (const auto pending = m_pending.extract(productId))
-        Post(StorePaths::kConfirm, StoreConfirmRequest{VantorCore::DeviceIdentifier(), pending.mapped()});
+void LocalStore::ConfirmPurchase(const std::string& transactionId) {
+    Post(StorePaths::kConfirm, StoreConfirmRequest{VantorCore::DeviceIdentifier(), transactionId});
 }
 
 // ---------------------------------------------------------------- the sheet

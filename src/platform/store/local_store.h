@@ -39,7 +39,7 @@ public:
     // Lists the products, then hands over what is still open. Waits while the store can't be reached.
     void Initialize(Listener& listener);
     void InitiatePurchase(const std::string& productId) { Start(Sell(productId)); }
-    void ConfirmPendingPurchase(const std::string& productId);
+    void ConfirmPurchase(const std::string& transactionId);
 
 private:
     Routine Connect();
@@ -48,7 +48,6 @@ private:
 
     Listener* m_listener = nullptr;
     std::vector<StoreListing> m_listings;
-    TextMap<std::string> m_pending;  // transaction ids, by product
     bool m_isSelling = false;
 };
 

@@ -40,10 +40,7 @@ public:
         m_storeParent.PurchaseStart(productId);
         return true;
     }
-    void FinalisePendingPurchase(const std::string& productId) override {
-        IsWaitingForPurchaseToComplete = false;
-        m_controller->ConfirmPendingPurchase(productId);
-    }
+    void FinalisePendingPurchase(const std::string&) override { IsWaitingForPurchaseToComplete = false; }
 
     // What is owned came with the product list. Whoever waits for this is let go.
     void RestorePurchases() override { m_storeParent.Start(FinishRestore()); }
@@ -151,11 +148,12 @@ private:
             if (result.response.Exists()) {
                 m_storeParent.CompleteCreditedPurchase(receipt.m_sProductID, receipt.m_bActualPurchase,
                                                        result.response);
+                m_controller->ConfirmPurchase(receipt.m_sTransactionID);
                 m_storeParent.TransactionComplete(receipt);
                 co_return;
             }
             if (result.isRefused) {
-                m_controller->ConfirmPendingPurchase(receipt.m_sProductID);
+                m_controller->ConfirmPurchase(receipt.m_sTransactionID);
                 if (isWaitedFor) PurchaseFailed("Refused");
                 co_return;
             }
