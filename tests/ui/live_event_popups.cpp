@@ -368,6 +368,21 @@ TEST_F(MilestoneRaces, AMilestonesRivalDrivesHisRecording) {
     EXPECT_EQ(rival.CarData->Guid, level.opponentGhost->carId);
 }
 
+TEST_F(LiveEventPopups, ARivalsCardDoesntWaitForAPictureThatNeverComes) {
+    const Value data = SampleOfEvent(LiveEventType::Milestone, true);
+    const auto event = data.As<Shared<LiveEventRacePopupData>>()->m_event.As<MilestoneEvent>();
+    for (const Shared<MilestoneStage>& stage : event->stages)
+        for (const Shared<MilestoneLevel>& level : stage->levels) level->opponentGhost->noDecal = true;
+    SelectCarFor(event);
+    Navigation::OpenPopup(PopupNames::MilestoneEventRacePopup, data);
+    const auto isWaiting = [] {
+        const auto card = First<MilestoneEventOpponentElement>();
+        return card && card->GetNode()->FindNode("Spinner/Arc")->Find<Image>()->IsEnabled();
+    };
+    EXPECT_TRUE(RunUntil(isWaiting)) << "for a picture of the car as he has dressed it";
+    EXPECT_TRUE(RunUntil([&] { return !isWaiting(); })) << "without graphics there is none";
+}
+
 TEST_F(LiveEventPopups, AFailedLeaderboardIsntHiddenByTheOldOne) {
     const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false).As<PvGEvent>();
     Tap("PvGEventRacePopup/Enter");

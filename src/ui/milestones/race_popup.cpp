@@ -79,6 +79,7 @@ void MilestoneEventRacePopup::OnHasTransitionedIn() {
 void MilestoneEventRacePopup::OnHasTransitionedOut() {
     LiveEventRacePopup::OnHasTransitionedOut();
     if (m_scrollRect) m_scrollRect->StopUpdating();
+    if (m_opponentElement) m_opponentElement->StopSpinner();
     m_opponentSprite = nullptr;
     ++m_openings;
 }
@@ -167,14 +168,14 @@ void MilestoneEventRacePopup::CaptureOpponentImage() {
 
 void MilestoneEventRacePopup::LoadOpponentCarCallback(int opening, const std::string& car,
                                                       const Shared<Texture>& picture) {
-    if (!picture) return Debug::LogWarning("Failed to capture Milestone Event opponent car - {0}", car);
     if (!IsOpen() || opening != m_openings)
         return Debug::LogWarning(
             "MilestoneEventRacePopup:LoadOpponentCarCallback - Tried to set opponent texture when popup is "
             "not open");
+    m_opponentElement->StopSpinner();
+    if (!picture) return Debug::LogWarning("Failed to capture Milestone Event opponent car - {0}", car);
     m_opponentSprite = Sprite::Of(picture);
     m_opponentElement->UseCarImage(m_opponentSprite);
-    m_opponentElement->StopSpinner();
 }
 
 // ---------------------------------------------------------------- racing
