@@ -1,15 +1,18 @@
 // How long frames take in a window; "./test --bench" prints it.
-#include <time.h>
-
 #include <cstdio>
 #include <map>
 
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/object/lifecycle.h"
+#include "engine/object/scene.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "game/base/game.h"
+#include "game/popups/splash_screen_data.h"
+#include "long_frames.h"
 #include "thread_times.h"
+#include "tools/scripted_player.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -49,13 +52,6 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
     Window::Close();
 }
 
-// Milliseconds that the game's own thread has worked; waiting for other programs doesn't count.
-double OwnWork() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
-
 // Opens all screens one after the other. Scenes are changed before, and don't count.
 TEST_F(SampleGame, BenchmarkOfTheLongestFrames) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
@@ -85,6 +81,84 @@ TEST_F(SampleGame, BenchmarkOfTheLongestFrames) {
     Lifecycle::EndFrame();
     Renderer::Stop();
     Window::Close();
+}
+
+// Where the player is, for what takes long there. Changes of scene have a loading screen before them.
+std::string Place() {
+    if (!ScreenManager::Exists() || Game::BootStage() != BootStageType::Done) return "";
+    const ScreenManager& screens = *ScreenManager::Get();
+    static std::string last;
+    const bool isSameScene = std::exchange(last, Scenes::Current()) == Scenes::Current();
+    if (screens.IsScreenOpen(ScreenNames::SplashScreen) || !isSameScene) return "";
+    std::string place = Format("{0:F0} s, {1}", Clock::RealTime(), Scenes::Current());
+    for (const Ref<VantorScreenBase>& screen : {screens.CurrentScreen(), screens.CurrentPopup()})
+        if (screen) place += ", " + screen->NameText();
+    return place;
+}
+
+// A scripted player plays from the first start. Pixels take long, and don't count.
+TEST_F(SampleGame, BenchmarkOfTwentyMinutesOfPlay) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr double kMinutes = 20;
+    Window::Open("Benchmark", 320, 180);
+    Renderer::Start();
+    const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
+    player->racesToDrive = std::numeric_limits<int>::max();
+    LongFrames frames(20, &Place);
+    Scenes::Load("Start");
+    constexpr int64_t kFramesForPicture = 6;  // else the pixels would take an hour
+    RunUntil(
+        [&, end = Clock::RealTime() + kMinutes * 60] {
+            Renderer::SetDrawing(Clock::Frame() % kFramesForPicture == 0);
+            return player->IsDone() || Clock::RealTime() > end;
+        },
+        std::numeric_limits<int>::max());
+    std::printf("The longest frames in %.0f minutes of play, without changes of scene (aim: below 100 ms)\n",
+                kMinutes);
+    for (const LongFrames::Frame& frame : frames.Longest(40))
+        std::printf("%6.1f ms  %s: %s\n", frame.milliseconds, frame.place.c_str(), frame.calls.c_str());
+    std::printf("%s", player->Report().c_str());
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
+    Renderer::Stop();
+    Window::Close();
+}
+
+// From the tap on "Race" to its first picture. The loading screen first takes 0.65 s to appear and to clear the hub away,
+// and the cars 0.25 s to settle on their springs.
+TEST_F(SampleGame, BenchmarkOfTheWayIntoARace) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    Clock::Start(false);  // as long as it really takes
+    Window::Open("Benchmark", 1280, 720);
+    Renderer::Start();
+    Quality::drawsAllPixels = false;  // as in play
+    Boot("mid");
+    std::printf("%-28s %8s  %8s  %8s   (aim: 700 ms from the scene on)\n", "milliseconds", "from tap",
+                "from scene", "own");
+    for (const char* name : {"Road D Easy Money Easy 1", "Road D Easy Money Easy 1", "Road D Boss 1",
+                             "Road C Boss 1", "Road B Boss 1"}) {
+        Show("CarScreen");
+        const Shared<RaceEventPayload> race = RaceEventPayload::ForRace(name);
+        RaceController::SetRaceEventPayload(race);
+        const std::string scene = race->RaceEvent()->TrackSceneName();
+        const Stopwatch sinceTap;
+        SplashScreenData::GoToScene(scene, SplashScreenData::RevealImageType::Daytime);
+        EXPECT_TRUE(RunUntil([&] { return Scenes::Current() == scene; }));
+        const Stopwatch sinceScene;
+        const double work = OwnWork();
+        EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::HUD); }));
+        Renderer::TakeStats();
+        EXPECT_TRUE(
+            RunUntil([frames = 0]() mutable { return (frames += Renderer::TakeStats().frames) > 0; }));
+        std::printf("%-28s %8.0f  %10.0f  %8.0f\n", name, sinceTap.Seconds() * 1000,
+                    sinceScene.Seconds() * 1000, OwnWork() - work);
+        Run(2);
+    }
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
+    Renderer::Stop();
+    Window::Close();
+    Clock::Start(true);
 }
 
 }  // namespace

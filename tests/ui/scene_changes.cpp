@@ -4,8 +4,12 @@
 #include <cstdio>
 
 #include "engine/app/window.h"
+#include "engine/object/scene.h"
+#include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
+#include "engine/resource/loaded.h"
 #include "game/base/game.h"
+#include "game/cars/car_controller.h"
 #include "game/data/races/race_database.h"
 #include "game/hub/frontend.h"
 #include "game/popups/splash_screen_data.h"
@@ -73,6 +77,23 @@ protected:
 
     int m_changes = 0;
 };
+
+// The loading screen covers the menus for a moment, in which worker threads read what the race needs.
+TEST_F(SceneChanges, FindTheRaceReadAhead) {
+    const Shared<RaceEventPayload> race = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
+    const std::string scene = race->RaceEvent()->TrackSceneName();
+    RaceController::SetRaceEventPayload(race);
+    CaughtLog::errors = 0;
+    SplashScreenData::GoToScene(scene, SplashScreenData::RevealImageType::Daytime);
+    ASSERT_TRUE(RunUntil([&] { return Scenes::Current() == scene; }));
+    EXPECT_TRUE(IsLoaded(Template::kFolder, race->RaceEvent()->TrackPrefab));
+    EXPECT_GT(LoadedNames(Mesh::kFolder).size(), 100);
+    EXPECT_TRUE(LoadedNames(Texture::kFolder).contains("surfaces"));
+
+    Arrive([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 1);
+    EXPECT_EQ(RaceController::Get()->PlayerCar->NumWheelsOnGround, CarWheel::Count);
+    EXPECT_EQ(CaughtLog::errors, 0);
+}
 
 // One race for each scene, without those of developers.
 std::vector<Shared<RaceEventData>> RacesOnAllTracks() {

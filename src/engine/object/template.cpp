@@ -547,6 +547,10 @@ Ref<Node> Instantiate(const std::string& name, Ref<Node> parent) {
 
 Answer<Shared<Template>> LoadTemplate(const std::string& name) {
     const Answer<Shared<Template>> answer;
+    if (IsLoaded(Template::kFolder, name)) {  // the workers may have much else to do
+        MainThread::Post([=] { answer.Give(Resources::Load<Template>(name)); });
+        return answer;
+    }
     Workers::Run([=, known = LoadedNames(Template::kFolder), hold = Clock::Hold()]() mutable {
         ParseAhead(name, known);
         // It names other resources, which only the main thread may look up.

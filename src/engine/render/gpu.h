@@ -12,6 +12,9 @@ void Apply(Material& material, size_t parameter);
 // Whoever draws with it must ask for it again.
 void Invalidate(Material& material);
 
+// Paints a part of a sky before the scene that shows it is there. False once it is whole.
+bool PrepareSky(const Shared<Environment>& environment);
+
 // What the next frames draw, and stop drawing.
 void Show(MeshRenderer& renderer);
 void Hide(MeshRenderer& renderer);

@@ -5,9 +5,11 @@
 #include "core/files.h"
 #include "engine/engine.h"
 #include "engine/object/template.h"
+#include "engine/physics/collider.h"
 #include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
 #include "engine/resource/loaded.h"
+#include "engine/resource/mesh_file.h"
 #include "engine/uikit/sprite.h"
 
 namespace torvex {
@@ -30,15 +32,19 @@ void CollectFields(const Type& type, void* owner, NamesByKind& names) {
 }
 
 // What a tree names that never wakes.
-NamesByKind ResourcesOf(const Template& source) {
-    NamesByKind names;
-    const Ref<Node> trial = source.Build();
-    for (const Ref<Component>& component : trial->FindAllInChildren<Component>(Inactive::Too))
-        CollectFields(component->GetType(), dynamic_cast<void*>(component.Get()), names);
-    DestroyNow(trial);
-    for (auto& [kind, known] : names) known.erase("");
-    return names;
-}
+struct TreeResources {
+    NamesByKind ofComponents, ofColliders;  // these read meshes in their own way
+
+    explicit TreeResources(const Template& source) {
+        const Ref<Node> trial = source.Build();
+        for (const Ref<Component>& component : trial->FindAllInChildren<Component>(Inactive::Too))
+            CollectFields(component->GetType(), dynamic_cast<void*>(component.Get()),
+                          component.As<Collider>() ? ofColliders : ofComponents);
+        DestroyNow(trial);
+        for (NamesByKind* names : {&ofComponents, &ofColliders})
+            for (auto& [kind, known] : *names) known.erase("");
+    }
+};
 
 // Those that a material's file names.
 std::vector<std::string> TexturesOf(const std::string& material) {
@@ -53,37 +59,59 @@ std::vector<std::string> TexturesOf(const std::string& material) {
 }
 
 template <class T>
-Routine ReadAll(Names names) {
-    std::erase_if(names, [](const std::string& name) { return IsLoaded(T::kFolder, name); });
+Routine ReadAll(Names names, HeldResources held) {
+    if (!held) std::erase_if(names, [](const std::string& name) { return IsLoaded(T::kFolder, name); });
     if (names.empty()) co_return;
     const auto missing = std::make_shared<size_t>(names.size());
     for (const std::string& name : names)
-        Resources::LoadInBackground<T>(name, [missing](const Shared<Resource>&) { --*missing; });
+        Resources::LoadInBackground<T>(name, [missing, held](const Shared<Resource>& resource) {
+            --*missing;
+            if (held) held->push_back(resource);
+        });
     co_await Until([missing] { return *missing == 0; });
+}
+
+// They name other resources, so this thread reads them, a few in each frame.
+Routine ReadMaterials(Names names, HeldResources held) {
+    constexpr double kSecondsInFrame = 0.004;
+    Stopwatch sinceFrame;
+    for (const std::string& name : names) {
+        const Shared<Material> material = Resources::Load<Material>(name);
+        if (held) held->push_back(material);
+        if (sinceFrame.Seconds() < kSecondsInFrame) continue;
+        co_await NextFrame();
+        sinceFrame.Restart();
+    }
 }
 
 }  // namespace
 
-Routine Preload(std::string templateName) {
+Routine Preload(std::string templateName, HeldResources held) {
     const Shared<Template> source = co_await LoadTemplate(templateName);
+    if (held) held->push_back(source);
     if (!source || !Renderer::IsRunning()) co_return;
 
-    NamesByKind names = ResourcesOf(*source);
+    auto [names, namesOfColliders] = TreeResources(*source);
+    co_await ReadAll<MeshFile>(namesOfColliders[MeshFile::kFolder], held);
     const Names meshes = names[Mesh::kFolder];
-    co_await ReadAll<Mesh>(meshes);
-    co_await ReadAll<Sprite>(names[Sprite::kFolder]);
+    co_await ReadAll<Mesh>(meshes, held);
+    co_await ReadAll<Sprite>(names[Sprite::kFolder], held);
     Names &materials = names[Material::kFolder], &textures = names[Texture::kFolder];
     for (const std::string& name : meshes)
         if (const Shared<Mesh> mesh = Resources::Load<Mesh>(name))
             for (const MeshData::Part& part : mesh->Data().parts) materials.insert(part.slot);
 
+    // A renderer may have another one for a slot than the mesh says.
+    std::erase_if(materials,
+                  [](const std::string& name) { return Resources::PathOf(Material::kFolder, name).empty(); });
     for (const std::string& material : materials)
         for (const std::string& name : TexturesOf(material)) textures.insert(name);
     for (const std::string& name : names[Sprite::kFolder])
         if (const Shared<Sprite> sprite = Resources::Load<Sprite>(name))
             textures.insert(sprite->texture.Name());
     textures.erase("");
-    co_await ReadAll<Texture>(textures);
+    co_await ReadAll<Texture>(textures, held);
+    co_await ReadMaterials(materials, held);
 }
 
 }  // namespace torvex

@@ -1,5 +1,8 @@
 #include "game/scenery/place_lighting.h"
 
+#include <atomic>
+#include <future>
+
 #include "engine/object/layers.h"
 #include "engine/object/scene.h"
 #include "engine/render/mesh.h"
@@ -77,10 +80,22 @@ std::vector<PlaceLighting::Spot> PlaceLighting::Survey(const Spline& road) const
 
     uint32_t moving = 0;
     for (const std::string& layer : kMovingLayers) moving |= Layers::Mask({layer});
-    Shelter shelter(places);
+    std::vector<std::pair<const MeshData*, Matrix4>> things;
     for (const Ref<MeshRenderer>& thing : All<MeshRenderer>())
         if (thing->IsEnabled() && !(moving >> thing->GetNode()->Layer() & 1) && thing->GetMesh())
-            shelter.Add(thing->GetMesh()->Data(), thing->GetNode()->WorldMatrix());
+            things.emplace_back(&thing->GetMesh()->Data(), thing->GetNode()->WorldMatrix());
+    Shelter shelter(places);
+    std::atomic<size_t> next = 0;
+    const auto addAll = [&] {
+        for (size_t i = next++; i < things.size(); i = next++)
+            shelter.Add(*things[i].first, things[i].second);
+    };
+    {
+        const std::future<void> helpers[] = {std::async(std::launch::async, addAll),
+                                             std::async(std::launch::async, addAll),
+                                             std::async(std::launch::async, addAll)};
+        addAll();
+    }
 
     // The shadows of single trees and posts are the shadow picture's; the sun fades only where the sky is narrow too.
     std::vector<Vector2> shares;

@@ -1,5 +1,7 @@
 #include "game/scenery/shelter.h"
 
+#include <atomic>
+
 namespace torvex::game {
 namespace {
 
@@ -42,7 +44,8 @@ std::optional<size_t> Shelter::ColumnOf(const Vector3& point) const {
 }
 
 void Shelter::Fill(const Vector3& point) {
-    if (const auto column = ColumnOf(point)) m_columns[*column] |= BitOf(point.y);
+    if (const auto column = ColumnOf(point))
+        std::atomic_ref(m_columns[*column]).fetch_or(BitOf(point.y), std::memory_order_relaxed);
 }
 
 void Shelter::Add(const MeshData& mesh, const Matrix4& place) {

@@ -8,7 +8,7 @@ namespace torvex::game {
 class Shelter {
 public:
     explicit Shelter(const std::vector<Vector3>& road);  // only what is near these spots counts
-    void Add(const MeshData& mesh, const Matrix4& place);
+    void Add(const MeshData& mesh, const Matrix4& place);  // from any thread
 
     // From a little above a spot of the road.
     bool IsHidden(const Vector3& spot, const Vector3& direction) const;

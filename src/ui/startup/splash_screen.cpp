@@ -11,6 +11,7 @@
 #include "game/hub/frontend.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/race/race_preload.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
@@ -44,6 +45,7 @@ void SplashScreen::RefreshContent(const Value& payload) {
         m_internetElement->StartDetecting();
     SetActive(m_spinnerElement, true);
     Start("Reveal", Reveal(m_data));
+    Start("Preload", PreloadRace(this, m_data->m_sceneToFollow));
 }
 
 // The hub must not open on tables that the backend has replaced.

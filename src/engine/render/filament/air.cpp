@@ -31,46 +31,57 @@ fl::Texture* MakeCube(int pixels, uint8_t levels) {
 
 }  // namespace
 
-namespace {
+namespace {}  // namespace
 
-// Paints the sky on six faces. How a face lies follows from how cubes are read.
-void PaintSky(const Environment& from, fl::Texture* cube) {
-    const Shared<Shader> shader = Resources::Load<Shader>("sky");
-    if (!shader) return;
-    const auto material = Make<Material>(shader);
-    from.GetType().ForEachField(const_cast<Environment*>(&from), [&](const Field& field, void* value) {
-        if (field.shape->kind == Shape::Kind::Float) material->Set(field.name, *static_cast<float*>(value));
-        if (field.shape->kind == Shape::Kind::Vector3)
-            material->Set(field.name, *static_cast<Vector3*>(value));
-    });
-    material->Set("seed", static_cast<float>(from.seed));
-    material->Set("sunAt", from.ToSun());
+// Fills parts of the sky's cube with one shader, which gets the colours of the environment.
+class SkyPainter {
+public:
+    SkyPainter(const Environment& from, const char* shader)
+        : m_material(Make<Material>(Resources::Load<Shader>(shader))), m_pass(Ready(*m_material)) {
+        from.GetType().ForEachField(const_cast<Environment*>(&from), [&](const Field& field, void* value) {
+            if (field.shape->kind == Shape::Kind::Float)
+                m_material->Set(field.name, *static_cast<float*>(value));
+            if (field.shape->kind == Shape::Kind::Vector3)
+                m_material->Set(field.name, *static_cast<Vector3*>(value));
+        });
+        m_material->Set("seed", static_cast<float>(from.seed));
+        m_material->Set("sunAt", from.ToSun());
+    }
 
-    using fl::math::float3;
-    constexpr float3 kFaces[6][3] = {
-        // where u, v and the middle of a face point
-        {{0, 0, -1}, {0, -1, 0}, {1, 0, 0}}, {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}},
-        {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
-        {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}},  {{-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}};
-    fl::MaterialInstance* const instance = Ready(*material);
-    FullScreenPass pass(instance);
-    const auto pixels = static_cast<int>(cube->getWidth());
-    pass.SetSize(pixels, pixels);
-    for (int face = 0; face < 6; ++face) {
-        material->Set("faceRight", FromLibrary(kFaces[face][0]));
-        material->Set("faceUp", FromLibrary(kFaces[face][1]));
-        material->Set("faceAhead", FromLibrary(kFaces[face][2]));
+    // The rows of a face from one share of its height to another.
+    void Paint(fl::Texture* cube, int face, float first, float end) {
+        using fl::math::float3;
+        // Where u, v and the middle of a face point. It follows from how cubes are read.
+        constexpr float3 kFaces[6][3] = {
+            {{0, 0, -1}, {0, -1, 0}, {1, 0, 0}}, {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}},
+            {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
+            {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}},  {{-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}};
+        const auto& [right, up, ahead] = kFaces[face];
+        m_material->Set("faceRight", FromLibrary(right));
+        m_material->Set("faceUp", FromLibrary(up * (end - first)));
+        m_material->Set("faceAhead", FromLibrary(ahead + up * (first + end - 1)));
+
+        const auto pixels = static_cast<uint32_t>(cube->getWidth());
+        const auto rows = [pixels](float share) { return share * static_cast<float>(pixels); };
+        m_pass.view->setViewport(
+            {0, static_cast<int32_t>(rows(first)), pixels, static_cast<uint32_t>(rows(end - first))});
         fl::RenderTarget* const target =
             fl::RenderTarget::Builder()
                 .texture(fl::RenderTarget::AttachmentPoint::COLOR, cube)
                 .face(fl::RenderTarget::AttachmentPoint::COLOR, fl::RenderTarget::CubemapFace(face))
                 .build(*Engine());
-        pass.view->setRenderTarget(target);
-        DrawAlone(*pass.view, false);
-        pass.view->setRenderTarget(nullptr);
+        m_pass.view->setRenderTarget(target);
+        DrawAlone(*m_pass.view, false);
+        m_pass.view->setRenderTarget(nullptr);
         Discard(target);
     }
-}
+
+private:
+    const Shared<Material> m_material;
+    FullScreenPass m_pass;
+};
+
+namespace {
 
 // Light from above and below on a flat surface, as the plain shaders take it: the average, and how much more
 // falls on a surface that looks up.
@@ -100,9 +111,34 @@ utils::Entity MakeSun(const Environment& from) {
 
 }  // namespace
 
-Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
+Air::Air(Shared<Environment> from)
+    : environment(std::move(from)),
+      quality(Quality::Level()),
+      bloom(environment->bloom),
+      exposure(environment->exposure),
+      m_above(std::make_unique<SkyPainter>(*environment, "sky")),
+      m_below(std::make_unique<SkyPainter>(*environment, "skyground")) {
     sky = MakeCube(Quality::Current().skyPixels, 0xff);
-    PaintSky(from, sky);
+}
+
+bool Air::PaintNext() {
+    if (m_painted == 6) return false;
+    PaintFace(m_painted);
+    if (++m_painted == 6) Complete();
+    return m_painted < 6;
+}
+
+// The horizon halves the faces at the sides. Their upper halves come first.
+void Air::PaintFace(int face) {
+    constexpr int kTop = 2, kBottom = 3;
+    if (face != kBottom) m_above->Paint(sky, face, 0, face == kTop ? 1 : 0.5f);
+    if (face != kTop) m_below->Paint(sky, face, face == kBottom ? 0 : 0.5f, 1);
+}
+
+void Air::Complete() {
+    m_above = nullptr;
+    m_below = nullptr;
+    const Environment& from = *environment;
     mirror = FilterReflections(sky);
     fl::IndirectLight::Builder light;
     light.reflections(mirror).intensity(from.ambient);
@@ -143,8 +179,8 @@ Air::~Air() {
     if (!Engine()) return;
     curtain = nullptr;
     curtainMaterial = nullptr;
-    Engine()->destroy(ambient);
-    Engine()->destroy(tone);
+    if (ambient) Engine()->destroy(ambient);
+    if (tone) Engine()->destroy(tone);
     Discard(sun);
     Discard(sky);
     Discard(mirror);

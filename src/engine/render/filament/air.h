@@ -9,11 +9,16 @@
 namespace torvex::gpu {
 
 class Curtain;
+class SkyPainter;
 
 struct Air {
-    explicit Air(const Environment& from);
+    explicit Air(Shared<Environment> from);
     ~Air();
+    bool PaintNext();  // a part of it; false once it is whole
     Air(const Air&) = delete;
+
+    const Shared<Environment> environment;
+    const int quality;  // level that it was made for
 
     fl::Texture *sky = nullptr, *mirror = nullptr;
     fl::IndirectLight* ambient = nullptr;
@@ -27,7 +32,12 @@ struct Air {
     utils::Entity CurtainEntity() const;  // null without one
 
 private:
+    void PaintFace(int face);
+    void Complete();
     void AddCurtain();
+
+    std::unique_ptr<SkyPainter> m_above, m_below;
+    int m_painted = 0;  // faces
 };
 
 // The cube of pictures that a mirror with each roughness shows.

@@ -43,9 +43,8 @@ struct LayerScene {
 };
 std::vector<LayerScene> g_scenes;
 
-std::unique_ptr<Air> g_air;
-Shared<Environment> g_environment;  // of g_air
-int g_airQuality = -1;
+std::shared_ptr<Air> g_air;                // of the present scene
+std::vector<std::shared_ptr<Air>> g_airs;  // the last ones, the newest first
 
 void Enter(utils::Entity entity, int layer) {
     for (const LayerScene& scene : g_scenes)
@@ -200,6 +199,20 @@ void Furnish(const LayerScene& scene) {
     if (hasSky && g_air->curtain) scene.scene->addEntity(g_air->CurtainEntity());
 }
 
+// A sky takes long to paint. Whoever races comes back to the garage, to the map, and often to the same track. It may
+// not be painted yet.
+std::shared_ptr<Air> AirOf(const Shared<Environment>& environment) {
+    constexpr size_t kKept = 4;
+    std::erase_if(g_airs, [](const auto& air) { return air->quality != Quality::Level(); });
+    const auto known = std::ranges::find(g_airs, environment, &Air::environment);
+    if (known != g_airs.end())
+        std::rotate(g_airs.begin(), known, known + 1);
+    else
+        g_airs.insert(g_airs.begin(), std::make_shared<Air>(environment));
+    g_airs.resize(std::min(g_airs.size(), kKept));
+    return g_airs.front();
+}
+
 void UpdateAir() {
     static const Shared<Environment> plain = torvex::Make<Environment>();
     const Ref<SceneLighting> lighting = First<SceneLighting>();
@@ -207,16 +220,16 @@ void UpdateAir() {
     if (lighting && !lighting->environment.empty())
         wanted = Resources::Load<Environment>(lighting->environment);
     if (!wanted) wanted = plain;
-    if (g_environment == wanted && g_airQuality == Quality::Level()) return;
+    if (g_air && g_air->environment == wanted && g_air->quality == Quality::Level()) return;
 
     if (g_air) {
         Leave(g_air->sun);
         Leave(g_air->CurtainEntity());
     }
     for (const LayerScene& scene : g_scenes) scene.scene->setIndirectLight(nullptr);
-    g_environment = wanted;
-    g_airQuality = Quality::Level();
-    g_air = std::make_unique<Air>(*wanted);
+    g_air = AirOf(wanted);
+    while (g_air->PaintNext()) {
+    }
     SetSkyCube(g_air->mirror);
     for (const LayerScene& scene : g_scenes) Furnish(scene);
     EnterAll(g_air->sun);
@@ -237,13 +250,17 @@ void Hide(Light& light) {
     light.m_gpu = nullptr;
 }
 
+bool PrepareSky(const Shared<Environment>& environment) {
+    return Engine() && environment && AirOf(environment)->PaintNext();
+}
+
 void World::Stop() {
     for (MeshRenderer* renderer : g_things) renderer->m_gpu = nullptr;
     for (Light* light : g_lights) light->m_gpu = nullptr;
     Effects::Stop();
     SetSkyCube(nullptr);
     g_air = nullptr;
-    g_environment = nullptr;
+    g_airs.clear();
     ForgetFilters();
     for (const LayerScene& scene : g_scenes) Engine()->destroy(scene.scene);
     g_scenes.clear();
