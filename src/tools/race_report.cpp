@@ -31,6 +31,18 @@ void RaceReport::OnCreate() {
     Start(Watch());
 }
 
+void RaceReport::OnFixedUpdate() {
+    const Ref<RaceController> race = RaceController::Get();
+    if (!race || m_isFinished) return;
+    for (const RaceController::RacePositionData& position : race->RacePositions()) {
+        if (!position.CarController) continue;
+        const Pose pose = position.CarController->GetNode()->WorldPose();
+        for (const float value : {pose.position.x, pose.position.y, pose.position.z, pose.rotation.x,
+                                  pose.rotation.y, pose.rotation.z, pose.rotation.w})
+            m_fingerprint = (m_fingerprint ^ std::bit_cast<uint32_t>(value)) * 1099511628211u;
+    }
+}
+
 void RaceReport::Subscribe() {
     SubscribeTo(GameEventCode::Race_Finished, [this] { m_isFinished = true; });
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown,
@@ -70,6 +82,7 @@ void RaceReport::Print() const {
         text += Format("Stored: place {0} in {1:F2} s, {2} cash, {3} XP\n", race.RacePlayerFinishPosition,
                        race.RaceDuration, m_reward->cash + m_reward->cashForPoints,
                        m_reward->xp + m_reward->xpForPoints);
+    text += Format("Fingerprint of all drives: {0:x16}\n", m_fingerprint);
     std::fputs(text.c_str(), stdout);
 }
 

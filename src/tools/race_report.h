@@ -22,6 +22,7 @@ class RaceReport : public EventSubscriber {
     REGISTERED(RaceReport)
 public:
     void OnCreate() override;
+    void OnFixedUpdate() override;
 
 protected:
     void Subscribe() override;
@@ -31,6 +32,7 @@ private:
     void Print() const;
 
     bool m_isFinished = false;
+    uint64_t m_fingerprint = 0;  // of where all cars stood in each step
     Shared<RaceEventRewardBreakdown> m_reward;
 };
 
