@@ -255,6 +255,21 @@ TEST_F(PhysicsWorlds, TouchesAreToldOnceAndInOrder) {
     EXPECT_EQ(g_touches, "First off Ground; ");
 }
 
+TEST_F(PhysicsWorlds, ATriggerAtRestTouchesUntilItMoves) {
+    Ground();
+    const Ref<Rigidbody> cone = Box("Cone", {0, 0, 0});
+    cone->SetKinematic(true);
+    cone->GetNode()->Find<Collider>()->SetTrigger(true);
+    const Ref<TouchWitness> witness = cone->GetNode()->Add<TouchWitness>();
+    Run(1);
+    EXPECT_EQ(witness->m_stays, 2 * kSecond - 1);
+    cone->GetNode()->SetPosition({0, 5, 0});
+    Run(0.1f);
+    cone->GetNode()->SetPosition({0, 0, 0});
+    Run(0.1f);
+    EXPECT_EQ(g_touches, "Cone in Ground; Cone out Ground; Cone in Ground; ");
+}
+
 TEST_F(PhysicsWorlds, ANoticeMayDestroyWhatItTellsOf) {
     const Ref<Rigidbody> hunter = Box("Hunter", {0, 0, 0}), prey = Box("Prey", {0, 3, 0});
     hunter->SetUseGravity(false);

@@ -2,9 +2,9 @@
 
 #include <time.h>
 
-#include <atomic>
 #include <chrono>
-#include <thread>
+#include <condition_variable>
+#include <mutex>
 
 #include "core/debug.h"
 #include "engine/app/other_day.h"
@@ -37,7 +37,14 @@ struct State {
     double startUtc = 0;  // Unix seconds
 };
 State g_clock;
-std::atomic<int> g_holds = 0;
+
+struct Holds {
+    std::mutex lock;
+    std::condition_variable areOver;
+    int count = 0;
+};
+Holds& g_holds = *new Holds;  // threads may outlive it otherwise
+
 double g_secondsAhead = 0;
 
 double SystemUtc() {
@@ -69,9 +76,14 @@ void OtherDay::Set(const DateTime& date) {
 }
 double OtherDay::SecondsAhead() { return g_secondsAhead; }
 
-Clock::Hold::Hold() { ++g_holds; }
-Clock::Hold::~Hold() { --g_holds; }
-bool Clock::IsHeld() { return g_holds > 0; }
+Clock::Hold::Hold() {
+    const std::lock_guard guard(g_holds.lock);
+    ++g_holds.count;
+}
+Clock::Hold::~Hold() {
+    const std::lock_guard guard(g_holds.lock);
+    if (--g_holds.count == 0) g_holds.areOver.notify_all();
+}
 
 void Clock::Start(bool headless) {
     g_clock = {};
@@ -86,13 +98,10 @@ void Clock::BeginFrame() {
         const auto now = Steady::now();
         length = std::chrono::duration<float>(now - g_clock.last).count();
         g_clock.last = now;
-    } else if (IsHeld()) {
-        // Sleeps in short pieces, so that an answer ends the waiting at once.
-        const auto due =
-            g_clock.last + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<float>(length));
-        while (IsHeld() && Steady::now() < due) std::this_thread::sleep_for(std::chrono::microseconds(200));
-        g_clock.last = Steady::now();
     } else {
+        std::unique_lock guard(g_holds.lock);
+        const auto left = std::chrono::duration<float>(length) - (Steady::now() - g_clock.last);
+        g_holds.areOver.wait_for(guard, left, [] { return g_holds.count == 0; });
         g_clock.last = Steady::now();
     }
 

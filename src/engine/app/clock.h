@@ -35,7 +35,6 @@ public:
         Hold& operator=(const Hold&) { return *this; }
         ~Hold();
     };
-    static bool IsHeld();
 
     // For the frame loop.
     static void Start(bool headless);

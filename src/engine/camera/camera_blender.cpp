@@ -6,22 +6,27 @@
 #include "engine/render/camera.h"
 
 namespace torvex {
+namespace {
+
+std::vector<CameraBlender*> g_active;  // in the order in which they were switched on
+
+}  // namespace
 
 DESCRIBE(CameraBlender, Component) {}
 
 void CameraBlender::OnEnable() {
     [[maybe_unused]] static const bool isListening = (App::On(FrameStep::VirtualCameras, 0, UpdateAll), true);
+    g_active.push_back(this);
     m_hasView = false;
 }
+void CameraBlender::OnDisable() { std::erase(g_active, this); }
 
 void CameraBlender::UpdateAll() {
-    for (const Ref<CameraBlender>& blender : All<CameraBlender>())
-        Guard(blender.Get(), "a virtual camera", [&] { blender->Update(); });
+    for (CameraBlender* blender : g_active) Guard(blender, "a virtual camera", [&] { blender->Update(); });
 }
 
 bool CameraBlender::IsBlending() {
-    const auto all = All<CameraBlender>();
-    return std::any_of(all.begin(), all.end(), [](const auto& blender) { return blender->m_blendLeft > 0; });
+    return std::ranges::any_of(g_active, [](const auto* blender) { return blender->m_blendLeft > 0; });
 }
 
 void CameraBlender::Update() {

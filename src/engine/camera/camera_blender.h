@@ -12,6 +12,7 @@ public:
     const Ref<VirtualCamera>& Live() const { return m_live; }
 
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     static void UpdateAll();

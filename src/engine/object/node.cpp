@@ -140,9 +140,11 @@ void Node::Moved() { m_moves = ++g_moves; }
 uint64_t Node::Moves() { return g_moves; }
 
 uint64_t Node::TransformVersion() const {
-    uint64_t newest = 0;
-    for (const Node* node = this; node; node = node->m_parent) newest = std::max(newest, node->m_moves);
-    return newest;
+    if (m_seenMoves != g_moves) {
+        m_seenVersion = m_parent ? std::max(m_moves, m_parent->TransformVersion()) : m_moves;
+        m_seenMoves = g_moves;
+    }
+    return m_seenVersion;
 }
 
 void Node::SetLocalPosition(const Vector3& position) {

@@ -124,7 +124,9 @@ private:
     Quaternion m_rotation{1, 0, 0, 0};
     uint64_t m_moves = 1;  // of this node alone
 
-    mutable uint64_t m_cachedVersion = 0;
+    // What the last look found, and how many moves of all nodes there had been.
+    mutable uint64_t m_seenVersion = 0, m_seenMoves = 0;
+    mutable uint64_t m_cachedVersion = 0;  // of matrix and rotation
     mutable Matrix4 m_cachedMatrix{1};
     mutable Quaternion m_cachedRotation{1, 0, 0, 0};
 };

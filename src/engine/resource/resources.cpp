@@ -13,10 +13,9 @@ namespace torvex {
 namespace {
 
 // What only the build and its readers need, beside what it makes of it.
-bool IsSource(const std::filesystem::path& file) {
+bool IsSource(std::string_view ending) {
     constexpr std::string_view kEndings[] = {".mat", ".glsl", ".cpp", ".h", ".md"};
-    return std::find(std::begin(kEndings), std::end(kEndings), file.extension().string()) !=
-           std::end(kEndings);
+    return std::ranges::find(kEndings, ending) != std::end(kEndings);
 }
 
 using ByName = std::map<std::string, std::string, std::less<>>;
@@ -63,14 +62,14 @@ void Resources::Index(const std::vector<std::string>& folders) {
             if (!kind.is_directory() || kind.path().filename() == "generator")
                 continue;  // a program's source
             ByName& names = g_files[kind.path().filename().string()];
-            for (const auto& file : fs::recursive_directory_iterator(kind.path())) {
-                if (!file.is_regular_file() || IsSource(file.path())) continue;
-                const std::string name = file.path().stem().string();
-                const auto [known, isNew] = names.emplace(name, file.path().string());
-                const bool isSameFolder = known->second.starts_with(folder + "/");
-                if (!isNew && isSameFolder)
-                    LogWarning("two " + kind.path().filename().string() + " are called " + name + ": " +
-                               known->second + " and " + file.path().string());
+            for (const std::string& file : FilesBelow(kind.path().string())) {
+                const size_t start = file.rfind('/') + 1, dot = file.find_last_of("./");
+                const size_t end = dot > start ? dot : file.size();
+                if (IsSource(std::string_view(file).substr(end))) continue;
+                const auto [known, isNew] = names.emplace(file.substr(start, end - start), file);
+                if (!isNew && known->second.starts_with(folder + "/"))
+                    LogWarning("two " + kind.path().filename().string() + " are called " + known->first +
+                               ": " + known->second + " and " + file);
             }
         }
     }
@@ -90,10 +89,13 @@ std::string Resources::PathOf(std::string_view kind, std::string_view name) {
     return file == files->second.end() ? "" : file->second;
 }
 
-std::vector<std::string> Resources::Names(std::string_view kind) {
+std::vector<std::string> Resources::Names(std::string_view kind, std::string_view beginning) {
     std::vector<std::string> names;
-    if (const auto files = g_files.find(kind); files != g_files.end())
-        for (const auto& [name, path] : files->second) names.push_back(name);
+    const auto files = g_files.find(kind);
+    if (files == g_files.end()) return names;
+    for (auto file = files->second.lower_bound(beginning);
+         file != files->second.end() && file->first.starts_with(beginning); ++file)
+        names.push_back(file->first);
     return names;
 }
 

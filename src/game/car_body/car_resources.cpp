@@ -19,13 +19,11 @@ Answer<Shared<Resource>> LoadResourceAsync(const std::string& name) {
 
 // "Halden_Coupe_Doors_LOD0" is one of the Halden_Coupe's; "Halden_Coupe_S_Doors_LOD0" would be another model's.
 std::vector<std::string> MeshNamesOf(const std::string& prefabName, int lod) {
-    static const std::vector<std::string> all = Resources::Names(Mesh::kFolder);  // sorted
     const std::string model = prefabName + "_", level = Format("_LOD{0}", lod);
-    std::vector<std::string> names;
-    for (auto name = std::ranges::lower_bound(all, model); name != all.end() && name->starts_with(model);
-         ++name)
-        if (name->ends_with(level) && name->find('_', model.size()) == name->size() - level.size())
-            names.push_back(*name);
+    std::vector<std::string> names = Resources::Names(Mesh::kFolder, model);
+    std::erase_if(names, [&](const std::string& name) {
+        return !name.ends_with(level) || name.find('_', model.size()) != name.size() - level.size();
+    });
     return names;
 }
 

@@ -2,6 +2,8 @@
 #include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
+#include <numeric>
+
 #include "core/log.h"
 #include "engine/physics/bullet/world.h"
 
@@ -35,43 +37,62 @@ std::unique_ptr<btConvexHullShape> MakeHull(const std::vector<Vector3>& corners)
     return hull;
 }
 
-struct LessPlace {
-    bool operator()(const Vector3& a, const Vector3& b) const {
-        return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
+// For each vertex the number of its place; those of one place share it.
+std::vector<size_t> PlacesOf(const std::vector<MeshData::Vertex>& vertices) {
+    std::vector<size_t> order(vertices.size()), places(vertices.size());
+    std::iota(order.begin(), order.end(), size_t{0});
+    const auto key = [&](size_t vertex) {
+        const Vector3& place = vertices[vertex].position;
+        return std::tie(place.x, place.y, place.z);
+    };
+    std::ranges::sort(order, {}, key);
+    for (size_t i = 1, count = 0; i < order.size(); ++i) {
+        if (key(order[i]) != key(order[i - 1])) ++count;
+        places[order[i]] = count;
     }
-};
+    return places;
+}
 
 // Three for each triangle. Faces that meet in a corner share its normal unless the edge between them is sharp.
 std::vector<Vector3> SmoothNormals(const MeshData& mesh) {
-    struct Corner {
-        size_t index;
-        Vector3 place;
-        Vector3 face;  // the normal of its triangle, as long as twice the area
+    struct Face {
+        Vector3 normal;  // as long as twice the area
         Vector3 direction;
     };
-    std::vector<Corner> corners;
+    const std::vector<size_t> places = PlacesOf(mesh.vertices);
+    std::vector<Face> faces;
+    std::vector<size_t> placeOfCorner, ends(mesh.vertices.size() + 1);
     for (const MeshData::Part& part : mesh.parts)
         for (size_t i = 0; i + 2 < part.corners.size(); i += 3) {
-            const Vector3 &a = mesh.vertices[part.corners[i]].position,
-                          &b = mesh.vertices[part.corners[i + 1]].position,
-                          &c = mesh.vertices[part.corners[i + 2]].position;
-            const Vector3 face = Cross(b - a, c - a), direction = Normalised(face);
-            for (const Vector3& place : {a, b, c})
-                corners.push_back({corners.size(), place, face, direction});
+            const uint32_t* corners = &part.corners[i];
+            const Vector3 &a = mesh.vertices[corners[0]].position, &b = mesh.vertices[corners[1]].position,
+                          &c = mesh.vertices[corners[2]].position;
+            const Vector3 normal = Cross(b - a, c - a);
+            faces.push_back({normal, Normalised(normal)});
+            for (int k = 0; k < 3; ++k) {
+                placeOfCorner.push_back(places[corners[k]]);
+                ++ends[placeOfCorner.back() + 1];
+            }
         }
-    std::ranges::stable_sort(corners, LessPlace(), &Corner::place);
 
-    std::vector<Vector3> normals(corners.size());
-    for (auto first = corners.begin(); first != corners.end();) {
-        const auto end = std::find_if(first, corners.end(),
-                                      [&](const Corner& other) { return other.place != first->place; });
-        for (auto own = first; own != end; ++own) {
+    // The corners at each place lie side by side, in the order of their triangles.
+    std::partial_sum(ends.begin(), ends.end(), ends.begin());
+    std::vector<size_t> cornersByPlace(placeOfCorner.size());
+    for (size_t corner = 0; corner < placeOfCorner.size(); ++corner)
+        cornersByPlace[ends[placeOfCorner[corner]]++] = corner;
+
+    std::vector<Vector3> normals(placeOfCorner.size());
+    size_t start = 0;
+    for (const size_t end : ends) {
+        const std::span here(cornersByPlace.begin() + static_cast<std::ptrdiff_t>(start), end - start);
+        for (const size_t own : here) {
             Vector3 sum{0};
-            for (auto other = first; other != end; ++other)
-                if (Dot(own->direction, other->direction) > kSharpEdge) sum += other->face;
-            normals[own->index] = Normalised(sum);
+            for (const size_t other : here)
+                if (Dot(faces[own / 3].direction, faces[other / 3].direction) > kSharpEdge)
+                    sum += faces[other / 3].normal;
+            normals[own] = Normalised(sum);
         }
-        first = end;
+        start = end;
     }
     return normals;
 }

@@ -113,9 +113,20 @@ Standing Standing::Of(const Node& node, const Node* body) {
     return standing;
 }
 
+// The object of a single collider that stands where it stood in the last step.
+bool PhysicsWorld::Rests(const btBroadphaseProxy& proxy) {
+    const ColliderState* collider = OwnCollider(*static_cast<const btCollisionObject*>(proxy.m_clientObject));
+    return collider && collider->placedInStep < Get().m_step;
+}
+
 PhysicsWorld::Dispatcher::Dispatcher(btCollisionConfiguration* configuration)
     : btCollisionDispatcher(configuration) {
     m_manifoldsPtr.reserve(kMostTouches);
+    setNearCallback([](btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+        // Two that rest touch as they did in the last step: most props wait beside the road for a whole race.
+        const bool isKnown = pair.m_algorithm && Rests(*pair.m_pProxy0) && Rests(*pair.m_pProxy1);
+        if (!isKnown) defaultNearCallback(pair, dispatcher, info);
+    });
 }
 
 PhysicsWorld::Solver::Solver() {
@@ -269,7 +280,7 @@ btDiscreteDynamicsWorld& PhysicsWorld::Prepared() {
 void PhysicsWorld::Prepare(ColliderState& collider) {
     const Node& node = *collider.collider.GetNode();
     const BodyState* body = collider.body;
-    if (!body && !collider.isChanged && collider.placeVersion == node.TransformVersion()) return;
+    if (!collider.isChanged && collider.placeVersion == node.TransformVersion()) return;
 
     const Standing standing = Standing::Of(node, body ? body->rigidbody.GetNode().Get() : nullptr);
     const bool isSame = standing == collider.standing && !collider.isChanged;
@@ -308,6 +319,7 @@ void PhysicsWorld::Prepare(ColliderState& collider) {
     }
     const Pose pose = (body ? body->rigidbody.GetNode()->WorldPose() * standing.pose : standing.pose);
     collider.object->setWorldTransform(ToBullet(pose * collider.offset));
+    collider.placedInStep = m_step;
     if (isNew)
         m_bullet->world.addCollisionObject(collider.object.get(), 1 << standing.layer,
                                            static_cast<int>(Layers::CollisionMask(standing.layer)));
@@ -386,6 +398,7 @@ void PhysicsWorld::MoveBodies() {
         body->lastPose = body->rigidbody.GetNode()->WorldPose();
     }
     world.stepSimulation(Clock::kFixedStep, 0);
+    ++m_step;
 
     for (BodyState* body : m_bodies) {
         btRigidBody& bullet = body->bullet;

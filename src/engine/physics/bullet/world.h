@@ -52,6 +52,7 @@ struct ColliderState {
 
     // Of its own when it stands or is a trigger; else it is part of the body's shape.
     std::unique_ptr<btCollisionObject> object;
+    uint64_t placedInStep = 0;  // of the world
 
     bool IsSolidBody() const { return body && !collider.IsTrigger(); }
     void Build();
@@ -163,6 +164,7 @@ private:
     };
     enum class Phase : uint8_t { Begin, Stay, End };
 
+    static bool Rests(const btBroadphaseProxy& proxy);
     void Group();
     void Prepare(ColliderState& collider);
     void Prepare(BodyState& body);
@@ -182,6 +184,7 @@ private:
     std::vector<BodyState*> m_bodies;
     std::vector<WheelCollider*> m_wheels;
     bool m_isChanged = false, m_isRegrouped = false;
+    uint64_t m_step = 0;  // how many there were
     uint64_t m_seenMoves = 0;  // of nodes
 
     std::vector<Touch> m_touches, m_lastTouches;
