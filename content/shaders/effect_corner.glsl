@@ -1,5 +1,5 @@
 // Spreads the corner of an effect's quad round its spot, towards the camera.
-void materialVertex(inout MaterialVertexInputs material) {
+void spreadCorner(inout MaterialVertexInputs material) {
     vec3 spread = getCustom0().xyz, axis = getCustom1().xyz;
     vec3 toEye = frameUniforms.cameraPosition - material.worldPosition.xyz;
     float away = length(toEye);

@@ -1,5 +1,5 @@
 // For shaders without the full light model: sun, sky and haze, reckoned at the corners of triangles.
-// What is kept in a variable as x: shown(colour * x.rgb + hazeColour() * x.a).
+// Corners pass on the light that falls on a surface and the air before it: shown(colour * light + air).
 
 // Light as a screen shows it: rich middle tones, soft highlights, gamma-encoded. Nothing comes after.
 vec3 shown(vec3 light) {
@@ -15,14 +15,15 @@ vec3 lampLight(vec3 colour, float glow) {
 
 vec3 hazeColour() { return frameUniforms.fogColor; }
 
-// How much of a spot the air hides, 0 to 1.
-float hazeAt(vec3 spot) {
-    vec3 way = spot - frameUniforms.cameraPosition;
+// How much of what lies that way from the eye the air hides, 0 to 1.
+float hazeAlong(vec3 way, vec4 air) {
     float up = max(way.y, 0.001);
-    float thick = frameUniforms.fogDensity * (1.0 - exp(-frameUniforms.fogHeightFalloff * up)) / up;
-    float hidden = 1.0 - exp2(-thick * max(length(way) - frameUniforms.fogStart, 0.0));
-    return clamp(hidden, 0.0, frameUniforms.fogMaxOpacity);
+    float thick = air.x * (1.0 - exp(-air.y * up)) / up;
+    float hidden = 1.0 - exp2(-thick * max(length(way) - air.z, 0.0));
+    return clamp(hidden, 0.0, air.w);
 }
+vec4 airOfScene() { return vec4(frameUniforms.fogDensity, frameUniforms.fogHeightFalloff, frameUniforms.fogStart, frameUniforms.fogMaxOpacity); }
+float hazeAt(vec3 spot) { return hazeAlong(spot - frameUniforms.cameraPosition, airOfScene()); }
 
 // Shade is the light that reaches the spot: 1 in the open. Deep corners get sun only from straight ahead.
 vec3 lightAt(vec3 normal, float shade, float sunShare) {
@@ -33,8 +34,3 @@ vec3 lightAt(vec3 normal, float shade, float sunShare) {
     return sky * shade + sun;
 }
 vec3 lightAt(vec3 normal, float shade) { return lightAt(normal, shade, 1.0); }
-
-vec4 lightAndHaze(vec3 spot, vec3 normal, float shade) {
-    float haze = hazeAt(spot);
-    return vec4(lightAt(normal, shade) * (1.0 - haze), haze);
-}

@@ -2,6 +2,8 @@
 
 // As factors, where 1 leaves a surface as it was made.
 float bakedLightBy(float lightmapScale) { return lightmapScale > 0.0 ? lightmapScale * 0.5 : 1.0; }
+// The light of a room lies in its corners: the hue in their colour, the root of an eighth of its strength in their alpha.
+vec3 bakedLight(vec4 colour, float lightmapScale) { return colour.rgb * (colour.a * colour.a * 8.0 * bakedLightBy(lightmapScale)); }
 float glossBy(float lightmapSpecScale) { return lightmapSpecScale > 0.0 ? lightmapSpecScale : 1.0; }
 
 // The game's z is mirrored against the one here.

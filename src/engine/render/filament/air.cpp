@@ -171,7 +171,6 @@ void Air::AddCurtain() {
     instance->setParameter(
         "cube", sky,
         fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));
-    instance->setParameter("isPlain", Quality::Current().isPlain);
     curtain = std::make_unique<Curtain>(instance);
 }
 
