@@ -201,6 +201,7 @@ int Play() {
     Random::Effects().Seed(seed + 1);
     Display::SimulateNotch(Arguments::Has("notch"));
     Display::SetReducesMotion(Arguments::Has("reduced-motion"));
+    Renderer::isExpected = !isHeadless;
     if (!isHeadless) {
         const auto [width, height] = WindowSize();
         Window::Open("Torvex Racing", width, height);

@@ -27,7 +27,7 @@ void DetailLevels::OnStart() {
 }
 
 void DetailLevels::OnLateUpdate() {
-    const Ref<Camera> camera = Camera::Main();
+    const Ref<Camera> camera = Renderer::isExpected ? Camera::Main() : nullptr;
     if (!camera) return;
     const size_t level =
         Choose(glm::distance(camera->GetNode()->Position(), GetNode()->Position()) - m_radius);

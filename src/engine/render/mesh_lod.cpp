@@ -2,6 +2,7 @@
 
 #include "core/debug.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 
 namespace torvex {
 namespace {
@@ -30,7 +31,7 @@ void MeshLod::OnStart() {
 }
 
 void MeshLod::OnLateUpdate() {
-    if (MainCamera()) ForceUpdate(*MainCamera(), Quality::Current().detail);
+    if (Renderer::isExpected && MainCamera()) ForceUpdate(*MainCamera(), Quality::Current().detail);
 }
 
 void MeshLod::ForceUpdateAll(const Camera& camera, float detailBias) {

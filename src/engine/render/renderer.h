@@ -11,6 +11,8 @@ public:
     static void Start();  // into the open window
     static void Stop();   // after the last frame
     static bool IsRunning();
+    // False where nobody will ever see a frame: what only serves the eye then rests. Tests look at it without a renderer.
+    static inline bool isExpected = true;
     // Frames go on without rendering while this is off, as fast as the machine can.
     static void SetDrawing(bool isDrawing);
 

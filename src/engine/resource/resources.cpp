@@ -19,7 +19,7 @@ bool IsSource(std::string_view ending) {
 }
 
 using ByName = std::map<std::string, std::string, std::less<>>;
-std::map<std::string, ByName, std::less<>> g_files;
+auto& g_files = *new std::map<std::string, ByName, std::less<>>;  // thousands, not worth freeing at exit
 std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
 std::vector<std::string> g_folders;
 // Whoever asked for a file that is being read off the main thread.

@@ -2,6 +2,7 @@
 
 #include "engine/object/layers.h"
 #include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "game/car_body/car_physics.h"
 #include "game/car_body/global_car_params.h"
 
@@ -62,7 +63,9 @@ void CarGroundQuad::OnStart() {
     Place();
 }
 
-void CarGroundQuad::OnLateUpdate() { Place(); }
+void CarGroundQuad::OnLateUpdate() {
+    if (Renderer::isExpected) Place();
+}
 
 void CarGroundQuad::Enable(bool isShown) {
     if (m_meshRenderer) m_meshRenderer->SetEnabled(isShown);

@@ -1,6 +1,7 @@
 // What the car throws up and leaves behind, and what it scrapes along.
 #include "engine/object/layers.h"
 #include "engine/render/camera.h"
+#include "engine/render/renderer.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
@@ -45,7 +46,7 @@ static float CalculateParticleAlpha(const CarController& car) {
 
 // Seen from a bonnet or grille, spray would only blind.
 void UpdateWheelParticles(CarController& car) {
-    if (!car.Visuals) return;
+    if (!car.Visuals || !Renderer::isExpected) return;
     const Ref<CurrentRace>& race = CurrentRace::Get();
     const bool isHidden = (race && race->IsSeenFromCar()) || car.HideGhostVisualsActive();
     const float sliding = CalculateParticleAlpha(car);

@@ -1,4 +1,5 @@
 // What the car lets see: its wheels, its lamps, the light of the place, and whether it is there at all.
+#include "engine/render/renderer.h"
 #include "game/car_body/car_shadow.h"
 #include "game/car_body/car_visuals.h"
 #include "game/car_body/driver_controller.h"
@@ -88,6 +89,7 @@ static void UpdateVisibility(CarController& car, bool isFlashing) {
 }
 
 void UpdateVisuals(CarController& car, bool isFlashing) {
+    if (!Renderer::isExpected) return;
     if (car.ShouldShowGhost()) UpdateWheelExhaustVisuals(car);
     if (car.IsReplayingGhost()) UpdateGhostLook(car);
     car.Visuals->UpdateLighting(GetNearestLightingNode(car.LightingNodes, car.GetNode()->Position()));
