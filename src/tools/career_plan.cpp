@@ -138,7 +138,7 @@ CareerStep CareerPlan::NextAdvice() const {
         if (const Shared<CarData> model = CarToBuy(*boss, cash, nullptr); model && model->Cost <= cash)
             return Buy(boss, model, cash);
     const int32_t raced = hasCar ? tier : tier - 1;
-    if (hasCar && UserCarManager::CanUpgradeUserCar(selected))
+    if (hasCar && UserCarManager::CanUpgradeUserCar(selected) && garage.IsWorthUpgrading(selected))
         return {Step::Upgrade, boss, selected, garage.SelectedUserCarData()};
 
     for (const Kind kind : {Kind::Boss, Kind::Ladder, Kind::EasyMoney}) {

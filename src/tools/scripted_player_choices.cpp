@@ -36,6 +36,7 @@ const Rule kRules[] = {
     {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
      kNever},                               // leads out of the game, or nowhere
     {"^Map/HouseAdvert/.*Close$", kNever},  // before its end it pays nothing
+    {"^SuperBoostRaceIAPPopup/Sure/.*/No$", kNever},
     {"/Previous$", kLastResort},            // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
@@ -52,7 +53,8 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/Start Free$|^ShopCarsSelectOverlay.*/Buy Free$", 18},
     {"^UpgradeScreen.*/Start$", kNever},
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1},
-    {"^ResultScreen.*/Continue$", 17},
+    {"^ResultScreen.*/(Continue|Leave)$", 17},
+    {"^ResultScreen/Skip$", kLastResort},  // the figures come by themselves
     {"^CarSelectPopup.*/Items/.* - Item [1-9]", kNever},  // the first is the strongest
     {"^CarSelectPopup.*/Items/", 16},
     {"^Car(Select|Required)Popup.*/Shop$", 15},
@@ -268,10 +270,14 @@ void ScriptedPlayer::CountTouch(const std::string& path) {
     static const std::regex kOwnAccord(
         "^(UpgradeScreen|Shop|Loot|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
         "MiniShop|CarScreen/(Tiles|Daily|NextCar|PreviousCar)|CarSelect|CarDelivery|OfferPopup.*/Claim$)"),
-        kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup)"),
+        kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup|MessagePopup|InstallAugmentPopup)"),
         kLesson("^(FTUE|RaceEventInfoPopup|Airport|CarScreen/Pass$|TorvexPassScreen)|HelpPopup"),
         kStart("RacePopup.*/(Race|Anyway)$"), kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/(Back|Goals)$");
     if (m_ways.empty() || m_ways.back().hasEnded || path == kMapToDrag) return;
+    if (path == "WorldMapScreen/Back") {
+        --m_ways.back().touches;  // he changed his mind, and will touch "Race" once more
+        return;
+    }
     m_isOfOwnAccord = std::regex_search(path, kOwnAccord) ||
                       (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));
     if (m_isOfOwnAccord) return;

@@ -60,13 +60,13 @@ TEST_F(SeasonPass, AFulfilledGoalBringsItsPointsOnceAndTheResponseTellsOfIt) {
     ASSERT_EQ(moved.Count(), 1);
     EXPECT_EQ(std::tuple(moved[0]->goalIndex, moved[0]->isComplete, moved[0]->progression),
               std::tuple(goal, true, 8000.0f));
-    EXPECT_EQ(Points(), before + 40);
+    EXPECT_EQ(Points(), before + 30);
     EXPECT_EQ(response->battlePassData->upgradeToNextLevelCost, Progress()->upgradeToNextLevelCost);
 
     client.Ask(Api::DebugChangeValue, {kCash, 1000});
-    EXPECT_EQ(Points(), before + 40);
+    EXPECT_EQ(Points(), before + 30);
     client.Restart();
-    EXPECT_EQ(Points(), before + 40);
+    EXPECT_EQ(Points(), before + 30);
 }
 
 TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
@@ -124,7 +124,7 @@ TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
     const auto pass = Get();
     const PassLevels levels(pass->battlePass->levels);
-    AddPoints(kPointsPerLevel + 50 - Points());  // a third of the way to level 2
+    AddPoints(levels.PointsLimit(1) + 50 - Points());  // a third of the way to level 2
     const int32_t price = Progress()->upgradeToNextLevelCost;
     EXPECT_EQ(price, 14);  // 13.3 of 20
     const Guid id = pass->battlePass->id;

@@ -384,6 +384,38 @@ TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
     }
 }
 
+TEST_F(HomeScreen, ANewTierTellsWhatItsCheapestCarCosts) {
+    Enter("mid");
+    const FTUEStepMessageData news = HubTutorial::NewsOfTier(2);
+    ASSERT_EQ(news.Arguments.size(), 1u);
+    EXPECT_NE(Localise(news.Key).find("{0}"), std::string::npos);
+    std::vector<int32_t> prices;
+    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(2))
+        if (car->ContainsCarClass(CarClass::Road) && car->Purchasable && car->Cost > 0)
+            prices.push_back(car->Cost);
+    EXPECT_EQ(news.Arguments[0], FormatNumber("{0:N0}", std::ranges::min(prices)));
+}
+
+// Cash that goes into any other car is missing for the next boss.
+TEST_F(HomeScreen, UpgradesGlowOnlyForTheFastestCarOfTheTierToBeWon) {
+    Enter("mid");
+    const int32_t tier = Game::UserTierManager()->CurrentCampaignTier();
+    UserCar& car = *Game::UserCarManager()->SelectedUserCar();
+    const auto glowsFor = [&](int32_t ofTier, bool fastest) {
+        auto models = List<Shared<CarData>>::New();
+        for (const Shared<CarData>& model : CarDatabase::GetAllByTier(ofTier))
+            if (model->CarClass == CarClass::Road) models.Add(model);
+        const auto [slow, fast] = std::ranges::minmax_element(models, {}, [](const auto& one) { return one->BasePP; });
+        car.carId = (fastest ? *fast : *slow)->Guid;
+        Change("hardCurrency2", 1'000'000);
+        return IsShown("CarScreen/Tiles/Upgrades/Highlight");
+    };
+    EXPECT_TRUE(glowsFor(tier, true));
+    EXPECT_FALSE(glowsFor(tier, false)) << "another one is faster";
+    EXPECT_FALSE(glowsFor(tier + 1, true)) << "still closed";
+    EXPECT_FALSE(glowsFor(tier - 1, true)) << "won already";
+}
+
 TEST_F(HomeScreen, TheCircuitsAreIntroducedUntilTheirFirstWinAndItsTalk) {
     Enter("veteran");
     UserTier& tier = *Game::UserTierManager()->GetUserTier(

@@ -3,10 +3,12 @@
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
 #include "game/data/cars/car_rules.h"
+#include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/garage/user_resources_manager.h"
 #include "game/player/season_goals.h"
 #include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
 
 namespace torvex::game {
 namespace {
@@ -161,6 +163,19 @@ bool UserCarManager::CanUpgradeUserCar(const Shared<UserCar>& car) {
 bool UserCarManager::CanUpgradeUserCar(const Shared<UserCar>& car, int32_t cash) {
     const CheapestUpgrade cheapest = GetUserCarCheapestUpgrade(car);
     return cheapest.type && cheapest.cash <= cash;
+}
+
+bool UserCarManager::IsWorthUpgrading(const Shared<UserCar>& car) const {
+    const Shared<CarData> data = car ? CarDatabase::GetByGUID(car->carId) : nullptr;
+    const UserTierManager& tiers = *Game::UserTierManager();
+    if (!data || !tiers.IsUserTierUnlocked(data->CarClass, data->Tier)) return false;
+    if (data->CarClass == UserTierManager::kCampaignCarClass && data->Tier < tiers.CurrentCampaignTier())
+        return false;
+    return std::ranges::none_of(UserCars(), [&](const Shared<UserCar>& other) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(other->carId);
+        return model && model->CarClass == data->CarClass && model->Tier == data->Tier &&
+               CarDataUtils::CalculatePP(other) > CarDataUtils::CalculatePP(car);
+    });
 }
 
 UserCarManager::CheapestUpgrade UserCarManager::GetUserCarCheapestUpgrade(const Shared<UserCar>& car) {

@@ -83,6 +83,8 @@ public:
         int32_t cash = 0;
         bool isAffordable = false;
     };
+    // Its tier is the one to be won, and none of the player's other cars of that tier is faster.
+    bool IsWorthUpgrading(const Shared<UserCar>& car) const;
     static CheapestUpgrade GetUserCarCheapestUpgrade(const Shared<UserCar>& car);
     // The player owns them, or has the gold for all that are missing.
     static bool CanHaveAllUpgradeResources(const CarData& car, CarUpgradeType type, int32_t nextLevel);

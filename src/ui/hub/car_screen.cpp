@@ -178,6 +178,7 @@ void CarScreen::UpdateUpgradeIcon() {
 
 void CarScreen::UpdateUpgradesNotification(int32_t cash) {
     const bool isDue = SelectedCar() && UserCarManager::CanUpgradeUserCar(SelectedCar(), cash) &&
+                       Game::UserCarManager()->IsWorthUpgrading(SelectedCar()) &&
                        HasCompleted(FTUEStep::FirstBossRaceAvailable);
     SetActive(m_upgradesNotification, isDue);
     SetActive(m_upgradesHighlight, isDue);
@@ -444,7 +445,7 @@ Value Welcome() {
 
 Value NewTier() {
     const auto step = Make<FTUEStepData>(HubTutorial::Middle, 0.5f,
-                                         std::vector<FTUEStepMessageData>{Key::FTUE_COMPLETED_TIER_1});
+                                         std::vector{HubTutorial::NewsOfTier(2)});
     step->m_story = FTUEStory::Tiers;
     return List<Shared<FTUEStepData>>{step};
 }

@@ -25,8 +25,17 @@ void Begin(Story story, Step step) {
 }
 
 template <class Enum>
-Enum ForCompletedTier(Enum first) {
-    return static_cast<Enum>(static_cast<int32_t>(first) + std::clamp(HubTutorial::CampaignTier() - 2, 0, 4));
+Enum ForCompletedTier(Enum first, int32_t campaignTier) {
+    return static_cast<Enum>(static_cast<int32_t>(first) + std::clamp(campaignTier - 2, 0, 4));
+}
+
+// In the shop, for cash.
+int32_t CheapestCarIn(int32_t tier) {
+    int32_t least = 0;
+    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(tier))
+        if (car->CarClass == CarClass::Road && car->Purchasable && car->VisibleInStore && car->Cost > 0)
+            least = least > 0 ? std::min(least, car->Cost) : car->Cost;
+    return least;
 }
 
 bool PlayerContainsCarForLadderFTUE(CarClass carClass) {
@@ -61,7 +70,11 @@ int32_t HubTutorial::CampaignTier() {
     return tier ? tier->tierIndex : 0;
 }
 
-FTUEStep HubTutorial::GetCompletedTierStep() { return ForCompletedTier(Step::CompleteTier1); }
+FTUEStep HubTutorial::GetCompletedTierStep() { return ForCompletedTier(Step::CompleteTier1, CampaignTier()); }
+
+FTUEStepMessageData HubTutorial::NewsOfTier(int32_t tier) {
+    return {ForCompletedTier(Key::FTUE_COMPLETED_TIER_1, tier), {FormatNumber("{0:N0}", CheapestCarIn(tier))}};
+}
 
 FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> messages, float delay) {
     const auto step = Make<FTUEStepData>(place, delay, std::move(messages));
@@ -139,7 +152,7 @@ bool HubTutorial::PlanClubs() {
 void HubTutorial::PlanCampaign() {
     const FTUEManager& progress = *Game::FTUEManager();
     if (progress.IsCurrentlyInFTUEStep(Story::Tiers, GetCompletedTierStep())) {
-        FTUEStepData& step = Add(Middle, {ForCompletedTier(Key::FTUE_COMPLETED_TIER_1)});
+        FTUEStepData& step = Add(Middle, {NewsOfTier(CampaignTier())});
         step.m_story = Story::Tiers;
         step.m_step = GetCompletedTierStep();
         return;
