@@ -282,7 +282,11 @@ void ScriptedPlayer::CountTouch(const std::string& path) {
                       (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));
     if (m_isOfOwnAccord) return;
     m_ways.back().hasEnded = std::regex_search(path, kStart);
-    m_ways.back().touches += !std::regex_search(path, kLesson);
+    // On the map, people introduce themselves. Elsewhere they talk about a race.
+    const bool isLesson =
+        std::regex_search(path, kLesson) ||
+        (path.starts_with("BossPopUp") && ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>());
+    m_ways.back().touches += !isLesson;
     m_ways.back().unasked += !std::regex_search(path, kWayToRace);
 }
 

@@ -58,8 +58,7 @@ TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
     const auto firstBoss = std::ranges::find(ways, "Road D Boss 1", &ScriptedPlayer::Way::from);
     ASSERT_NE(firstBoss, ways.end());
     EXPECT_LE(firstBoss->unasked, kMostUnasked);
-    const auto isLong = [](const ScriptedPlayer::Way& way) { return way.touches > kMostTouches; };
-    EXPECT_LE(std::count_if(firstBoss + 1, ways.end(), isLong), std::ssize(ways) / 5);
+    for (const ScriptedPlayer::Way& way : ways) EXPECT_LE(way.touches, kMostTouches) << "after " << way.from;
 }
 
 TEST_F(Career, LeadsToTheStoreAndToAdverts) {

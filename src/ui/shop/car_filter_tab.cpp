@@ -129,20 +129,20 @@ void CarOfTheDayElement::OnCarPressed() {
 
 namespace {
 
-// Of a class that is open and has no car yet, or else of the tier that the player has reached.
+// Of the tier that the player has reached while he has no car for it, then of another class without a car.
 LocalisationKeys Advice() {
     using Key = LocalisationKeys;
     const UserTierManager& tiers = *Game::UserTierManager();
     const UserCarManager& garage = *Game::UserCarManager();
+    const Shared<UserTier> current = tiers.CurrentCampaignUserTier();
+    const int32_t tier = current ? std::clamp(current->tierIndex, 1, 5) : 1;
+    if (tier > 1 && !garage.HasUserCarInTier(CarClass::Road, tier))
+        return static_cast<Key>(static_cast<int>(Key::FTUE_SHOP_INTRO_COMPLETED_TIER_1) + tier - 2);
+
     for (const auto& [carClass, key] : {std::pair{CarClass::OffRoad, Key::FTUE_OFFROAD_CAR_SHOP_DIALOGUE_2},
                                         {CarClass::Italy, Key::FTUE_ITALY_SHOP_INTRO_DIALOGUE_1}})
         if (tiers.IsCarClassUnlocked(carClass) && !garage.HasUserCarInCarClass(carClass)) return key;
-
-    const Shared<UserTier> current = tiers.CurrentCampaignUserTier();
-    const int32_t tier = current ? std::clamp(current->tierIndex, 1, 5) : 1;
-    const bool isNew = tier > 1 && !garage.HasUserCarInTier(CarClass::Road, tier);
-    return static_cast<Key>(isNew ? static_cast<int>(Key::FTUE_SHOP_INTRO_COMPLETED_TIER_1) + tier - 2
-                                  : static_cast<int>(Key::FTUE_CAR_SHOP_CHOOSE_TIER_1) + tier - 1);
+    return static_cast<Key>(static_cast<int>(Key::FTUE_CAR_SHOP_CHOOSE_TIER_1) + tier - 1);
 }
 
 }  // namespace
