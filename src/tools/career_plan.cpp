@@ -138,7 +138,10 @@ CareerStep CareerPlan::NextAdvice() const {
         if (const Shared<CarData> model = CarToBuy(*boss, cash, nullptr); model && model->Cost <= cash)
             return Buy(boss, model, cash);
     const int32_t raced = hasCar ? tier : tier - 1;
-    if (hasCar && UserCarManager::CanUpgradeUserCar(selected) && garage.IsWorthUpgrading(selected))
+    // A car that is new stands in front. "Upgrades" glows for the fastest one.
+    if (const Shared<UserCar> fastest = StrongestCar(*boss); fastest && !garage.IsWorthUpgrading(selected))
+        return {Step::ChangeCar, boss, fastest, CarDatabase::GetByGUID(fastest->carId)};
+    if (hasCar && UserCarManager::CanUpgradeUserCar(selected))
         return {Step::Upgrade, boss, selected, garage.SelectedUserCarData()};
 
     for (const Kind kind : {Kind::Boss, Kind::Ladder, Kind::EasyMoney}) {

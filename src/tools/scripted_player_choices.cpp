@@ -268,7 +268,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
 
 void ScriptedPlayer::CountTouch(const std::string& path) {
     static const std::regex kOwnAccord(
-        "^(UpgradeScreen|Shop|Loot|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
+        "^(UpgradeScreen|Shop|Loot|a list|ConfirmCarFusion|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
         "MiniShop|CarScreen/(Tiles|Daily|NextCar|PreviousCar)|CarSelect|CarDelivery|OfferPopup.*/Claim$)"),
         kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup|MessagePopup|InstallAugmentPopup)"),
         kLesson("^(FTUE|RaceEventInfoPopup|Airport|CarScreen/Pass$|TorvexPassScreen)|HelpPopup"),
