@@ -198,7 +198,9 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 
     const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
     if (isRace && (m_step || std::regex_search(control.text, kCountdown))) return std::nullopt;
+    static const std::regex kPrice("[0-9]");
     if (control.path.starts_with("OfferPopup") && control.path.ends_with("/Claim") && !isAdvised &&
+        std::regex_search(control.text, kPrice) &&
         m_happened.contains("GameEventCode.Offers_OfferClaimed"))
         return std::nullopt;
     if (isAdvised && control.path.starts_with("FindClubScreen") && control.path.ends_with("/Join"))
