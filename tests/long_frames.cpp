@@ -119,10 +119,10 @@ LongFrames::~LongFrames() {
 void LongFrames::EndFrame() {
     SetTimer(0);
     const double milliseconds = OwnWork() - m_begin;
-    if (milliseconds >= m_least)
-        if (const std::string place = m_place(); !place.empty())
-            m_frames.push_back(
-                {milliseconds, place, MostOf({g_samples, static_cast<size_t>(g_sampleCount)})});
+    m_lastPlace = m_place();
+    if (milliseconds >= m_least && !m_lastPlace.empty())
+        m_frames.push_back(
+            {milliseconds, m_lastPlace, MostOf({g_samples, static_cast<size_t>(g_sampleCount)})});
     g_sampleCount = 0;
     m_begin = OwnWork();
     SetTimer(5);

@@ -18,10 +18,11 @@ public:
         std::string calls;  // that most of the frame's time went to, the innermost last
     };
 
-    // The place is asked for after each long frame; with an empty one it doesn't count.
+    // The place is asked for after each frame; with an empty one it doesn't count.
     LongFrames(double milliseconds, std::function<std::string()> place);
     LongFrames(const LongFrames&) = delete;
     ~LongFrames();
+    const std::string& Place() const { return m_lastPlace; }  // of the last frame
     std::vector<Frame> Longest(size_t count) const;
 
 private:
@@ -30,6 +31,7 @@ private:
     const double m_least;
     const std::function<std::string()> m_place;
     double m_begin;
+    std::string m_lastPlace;
     std::vector<Frame> m_frames;
 };
 

@@ -1,6 +1,7 @@
 // How long frames take in a window; "./test --bench" prints it.
 #include <cstdio>
 #include <map>
+#include <ranges>
 
 #include "engine/app/app.h"
 #include "engine/app/window.h"
@@ -96,7 +97,8 @@ std::string Place() {
     return place;
 }
 
-// A scripted player plays from the first start. Pixels take long, and don't count.
+// A scripted player plays from the first start. What the graphics library does for a picture is shown apart: shaders,
+// textures and skies that are new.
 TEST_F(SampleGame, BenchmarkOfTwentyMinutesOfPlay) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     constexpr double kMinutes = 20;
@@ -106,17 +108,30 @@ TEST_F(SampleGame, BenchmarkOfTwentyMinutesOfPlay) {
     player->racesToDrive = std::numeric_limits<int>::max();
     LongFrames frames(20, &Place);
     Scenes::Load("Start");
+    std::multimap<double, std::string, std::greater<>> pictures;
+    auto notePicture = [&, place = std::string(), before = ThreadTimes::SoFar()]() mutable {
+        constexpr double kCores = 8;
+        const ThreadTimes now = ThreadTimes::SoFar(), spent = now - std::exchange(before, now);
+        if (!place.empty() && !frames.Place().empty())
+            pictures.emplace(spent.renderer + spent.pixels / kCores, place);
+        place = frames.Place();
+    };
     constexpr int64_t kFramesForPicture = 6;  // else the pixels would take an hour
     RunUntil(
         [&, end = Clock::RealTime() + kMinutes * 60] {
-            Renderer::SetDrawing(Clock::Frame() % kFramesForPicture == 0);
+            const bool isDrawn = Clock::Frame() % kFramesForPicture == 0;
+            Renderer::SetDrawing(isDrawn);
+            if (isDrawn) notePicture();
             return player->IsDone() || Clock::RealTime() > end;
         },
         std::numeric_limits<int>::max());
     std::printf("The longest frames in %.0f minutes of play, without changes of scene (aim: below 100 ms)\n",
                 kMinutes);
-    for (const LongFrames::Frame& frame : frames.Longest(40))
+    for (const LongFrames::Frame& frame : frames.Longest(20))
         std::printf("%6.1f ms  %s: %s\n", frame.milliseconds, frame.place.c_str(), frame.calls.c_str());
+    std::printf("The slowest pictures, on eight cores\n");
+    for (const auto& [milliseconds, place] : pictures | std::views::take(20))
+        std::printf("%6.1f ms  %s\n", milliseconds, place.c_str());
     std::printf("%s", player->Report().c_str());
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     Lifecycle::EndFrame();
@@ -133,8 +148,8 @@ TEST_F(SampleGame, BenchmarkOfTheWayIntoARace) {
     Renderer::Start();
     Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
-    std::printf("%-28s %8s  %8s  %8s   (aim: 700 ms from the scene on)\n", "milliseconds", "from tap",
-                "from scene", "own");
+    std::printf("%-28s %8s  %10s  %8s  %8s  %8s   (aim: 700 ms from the scene on)\n", "milliseconds",
+                "from tap", "from scene", "own", "renderer", "pixels");
     for (const char* name : {"Road D Easy Money Easy 1", "Road D Easy Money Easy 1", "Road D Boss 1",
                              "Road C Boss 1", "Road B Boss 1"}) {
         Show("CarScreen");
@@ -145,13 +160,18 @@ TEST_F(SampleGame, BenchmarkOfTheWayIntoARace) {
         SplashScreenData::GoToScene(scene, SplashScreenData::RevealImageType::Daytime);
         EXPECT_TRUE(RunUntil([&] { return Scenes::Current() == scene; }));
         const Stopwatch sinceScene;
-        const double work = OwnWork();
-        EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::HUD); }));
+        const double own = OwnWork();
+        const ThreadTimes before = ThreadTimes::SoFar();
         Renderer::TakeStats();
+        // This camera films races alone. Once the game draws again, its picture is in the window.
+        EXPECT_TRUE(RunUntil([seen = false]() mutable {
+            return seen |= Renderer::TakeStats().cameras.contains("PostEffectsCamera");
+        }));
         EXPECT_TRUE(
             RunUntil([frames = 0]() mutable { return (frames += Renderer::TakeStats().frames) > 0; }));
-        std::printf("%-28s %8.0f  %10.0f  %8.0f\n", name, sinceTap.Seconds() * 1000,
-                    sinceScene.Seconds() * 1000, OwnWork() - work);
+        const ThreadTimes spent = ThreadTimes::SoFar() - before;
+        std::printf("%-28s %8.0f  %10.0f  %8.0f  %8.0f  %8.0f\n", name, sinceTap.Seconds() * 1000,
+                    sinceScene.Seconds() * 1000, OwnWork() - own, spent.renderer, spent.pixels);
         Run(2);
     }
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());

@@ -11,6 +11,9 @@
 #include "game/race/race.h"
 #include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
+#include "game/tracks/track_data.h"
+#include "game/tracks/track_light.h"
+#include "game/tracks/track_scene_names.h"
 
 namespace torvex::game {
 namespace {
@@ -36,13 +39,27 @@ std::vector<CarLoader> LoadCars(Component& host, const RaceEventData& race) {
     return cars;
 }
 
-// None when the scene doesn't name one.
-Shared<Environment> SkyOf(const std::string& scene) {
+std::string SkyOfScene(const std::string& scene) {
     const std::string path = Resources::PathOf("scenes", scene);
     const Yaml file = ParseYaml(ReadFile(path).value_or(""), path);
     const Yaml* const lighting = file.Find("lighting");
     const Yaml* const name = lighting ? lighting->Find("environment") : nullptr;
-    return name ? Resources::Load<Environment>(name->text) : nullptr;
+    return name ? name->text : "";
+}
+
+// A layout may have an hour of its own. None when nobody names a sky.
+Shared<Environment> SkyOf(const std::string& scene, const Template& layout) {
+    std::string name = SkyOfScene(scene);
+    const Ref<Node> trial = layout.Build();
+    if (const Ref<TrackData> track = trial->Find<TrackData>())
+        for (const Ref<Node>& furniture :
+             scene.ends_with(TrackSceneNames::kDaySceneSuffix)     ? track->DayFurnitureArray()
+             : scene.ends_with(TrackSceneNames::kNightSceneSuffix) ? track->NightFurnitureArray()
+                                                                   : track->RaceFurnitureArray())
+            if (const Ref<TrackLight> light = furniture ? furniture->Find<TrackLight>() : nullptr)
+                name = light->EnvironmentName();
+    DestroyNow(trial);
+    return name.empty() ? nullptr : Resources::Load<Environment>(name);
 }
 
 }  // namespace
@@ -55,7 +72,8 @@ Routine PreloadRace(Ref<Component> host, std::string scene) {
     const HeldResources held = std::make_shared<HeldResources::element_type>();
     const std::vector<CarLoader> cars = LoadCars(*host, *race);
     const RoutineHandle track = host->Start(Preload(race->TrackPrefab, held));
-    const Shared<Environment> sky = SkyOf(scene);
+    const Shared<Template> layout = co_await LoadTemplate(race->TrackPrefab);
+    const Shared<Environment> sky = layout ? SkyOf(scene, *layout) : nullptr;
     while (!gpu::IsFrameDue() || gpu::PrepareSky(sky))
         co_await NextFrame();  // the loading screen fades in meanwhile
     co_await Until([] { return !SplashScreenData::Current(); });

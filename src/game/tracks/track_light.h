@@ -8,6 +8,7 @@ namespace torvex::game {
 class TrackLight : public Component {
     REGISTERED(TrackLight)
 public:
+    const std::string& EnvironmentName() const { return m_environment; }
     void OnEnable() override;
     void OnStart() override;
     void OnDestroy() override;

@@ -381,7 +381,7 @@ Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height)
     gpu::UiRenderer::DrawOver(*camera->m_gpu->target, width, height, *camera);
     camera->m_target = own;
     Read(camera->m_gpu->target, width, height, {answer});
-    g_engine->flushAndWait();
+    if (Clock::IsHeadless()) g_engine->flushAndWait();  // simulated time would run on meanwhile
     return answer;
 }
 
