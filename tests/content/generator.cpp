@@ -11,6 +11,7 @@
 #include "generator/cars/inspection.h"
 #include "generator/cars/silhouettes.h"
 #include "generator/forms/glyph.h"
+#include "generator/forms/grid.h"
 #include "generator/forms/lettering.h"
 #include "generator/pictures/picture.h"
 #include "generator/sounds/effects.h"
@@ -27,6 +28,41 @@ std::string FaultOf(const std::function<void()>& read) {
         return error.what();
     }
     return "";
+}
+
+// An edge inside the sheet belongs to two triangles, or light would shine through.
+TEST(ContentGenerator, ASheetHasFewTrianglesWhereItIsEvenAndNoGaps) {
+    struct Case {
+        const char* name;
+        std::vector<std::pair<int, int>> bumps;  // column and row
+        size_t least, most;                      // triangles
+    };
+    for (const Case& c : {Case{"an even one", {}, 4, 4}, Case{"one bump", {{5, 3}}, 20, 80},
+                          Case{"bumps on seam and rim", {{16, 7}, {32, 1}, {1, 16}}, 40, 240}}) {
+        SCOPED_TRACE(c.name);
+        Grid grid{33, 17, 16, {}, 0.01f, 0.01f};
+        for (int z = 0; z < grid.rows; ++z)
+            for (int x = 0; x < grid.columns; ++x) grid.vertices.push_back({{x, 0.5f * float(x), z}, kUp});
+        for (const auto& [x, z] : c.bumps) grid.vertices[size_t(z * grid.columns + x)].position.y += 1;
+        Mesh mesh;
+        AddGrid(mesh, "ground", grid);
+
+        EXPECT_GE(mesh.Triangles(), c.least);
+        EXPECT_LE(mesh.Triangles(), c.most);
+        EXPECT_EQ(std::ranges::count_if(mesh.vertices,
+                                        [](const Vertex& v) { return v.position.y > 0.5f * v.position.x; }),
+                  c.bumps.size());
+        std::map<std::pair<uint32_t, uint32_t>, int> edges;
+        const std::vector<uint32_t>& corners = mesh.slots["ground"];
+        for (size_t i = 0; i < corners.size(); ++i)
+            ++edges[std::minmax({corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]})];
+        for (const auto& [edge, count] : edges) {
+            const Vector3 middle =
+                (mesh.vertices[edge.first].position + mesh.vertices[edge.second].position) * 0.5f;
+            const bool isOnRim = middle.x == 0 || middle.x == 32 || middle.z == 0 || middle.z == 16;
+            EXPECT_EQ(count, isOnRim ? 1 : 2);
+        }
+    }
 }
 
 TEST(ContentGenerator, FaultsInADrawingNameFileAndLine) {

@@ -1,6 +1,8 @@
 #include "generator/hubs/room.h"
 
+#include "core/motion.h"
 #include "generator/forms/glyph.h"
+#include "generator/forms/grid.h"
 #include "generator/forms/noise.h"
 #include "generator/forms/shapes.h"
 
@@ -35,21 +37,27 @@ struct Room : Furnishing {
 
 // ---------------------------------------------------------------- reading
 
-std::vector<Glyph::Edge> EdgesOfText(const std::string& text, float height) {
-    std::vector<Glyph::Edge> edges;
+using Edges = std::vector<Glyph::Edge>;
+
+// One outline a letter.
+std::vector<Edges> OutlinesOfText(const std::string& text, float height) {
+    std::vector<Edges> letters;
     Vector2 pen(0);
     for (const char letter : text) {
         const Glyph glyph = Glyph::Of(letter, 3);
-        for (const Glyph::Edge& edge : glyph.edges) edges.push_back({edge.from + pen, edge.to + pen});
+        letters.emplace_back();
+        for (const Glyph::Edge& edge : glyph.edges)
+            letters.back().push_back({edge.from + pen, edge.to + pen});
         pen.x += glyph.advance;
     }
-    for (Glyph::Edge& edge : edges)
-        for (Vector2* end : {&edge.from, &edge.to}) *end = (*end - pen / 2.0f) * height;
-    return edges;
+    for (Edges& edges : letters)
+        for (Glyph::Edge& edge : edges)
+            for (Vector2* end : {&edge.from, &edge.to}) *end = (*end - pen / 2.0f) * height;
+    return letters;
 }
 
-std::vector<Glyph::Edge> EdgesOf(const Description& item) {
-    if (item.Has("text")) return EdgesOfText(item["text"].Text(), item["height"].Number());
+std::vector<Edges> OutlinesOf(const Description& item) {
+    if (item.Has("text")) return OutlinesOfText(item["text"].Text(), item["height"].Number());
     std::vector<Vector2> points;
     if (item.Has("disc")) {
         constexpr int kSides = 28;
@@ -60,9 +68,9 @@ std::vector<Glyph::Edge> EdgesOf(const Description& item) {
     } else {
         points = item.Shape("outline").Points();
     }
-    std::vector<Glyph::Edge> edges;
+    Edges edges;
     for (size_t i = 0; i < points.size(); ++i) edges.push_back({points[i], points[(i + 1) % points.size()]});
-    return edges;
+    return {edges};
 }
 
 // Who looks at a wall has its x axis to the left.
@@ -77,8 +85,9 @@ void ReadDecals(Furnishing& into, const Description& list, const Matrix4& place)
     for (const Description& item : list) {
         Vector3 at = OnWall(item["at"]) + kForward * (depth += kLayer);
         for (int left = int(item.Number("count", 1)); left > 0; --left, at += OnWall(item["step"]))
-            into.decals.push_back(
-                {EdgesOf(item), item["colour"].Triple(), item.Number("glow", 0), place * Placed(at)});
+            for (const Edges& edges : OutlinesOf(item))
+                into.decals.push_back(
+                    {edges, item["colour"].Triple(), item.Number("glow", 0), place * Placed(at)});
     }
 }
 
@@ -180,17 +189,25 @@ Vector4 Lit(const Room& room, const Vector3& colour, const Vector3& at, const Ve
 void AddSheet(Mesh& mesh, const std::string& slot, const Room& room, const Vector3& from, const Vector3& one,
               const Vector3& other, const Vector3& colour) {
     constexpr float kCell = 0.3f;  // metres
-    const auto columns = uint32_t(std::ceil(Length(one) / kCell)),
-               rows = uint32_t(std::ceil(Length(other) / kCell));
+    constexpr int kLargestTile = 16;
+    const float cells = std::min(Length(one), Length(other)) / kCell;
+    const int tile = std::clamp(MathUtils::NextPowerOf2(int(cells)), 1, kLargestTile);
+    Grid grid{Grid::CornersFor(Length(one) / kCell, tile),
+              Grid::CornersFor(Length(other) / kCell, tile),
+              tile,
+              {},
+              0.008f,
+              0};
     const Vector3 normal = Normalised(Cross(one, other));
-    for (uint32_t x = 0; x <= columns; ++x)
-        for (uint32_t y = 0; y <= rows; ++y) {
-            const Vector3 at = from + one * (float(x) / float(columns)) + other * (float(y) / float(rows));
+    for (int row = 0; row < grid.rows; ++row)
+        for (int column = 0; column < grid.columns; ++column) {
+            const Vector3 at = from + one * (float(column) / float(grid.columns - 1)) +
+                               other * (float(row) / float(grid.rows - 1));
             const Vector3 worn = colour * (1 + 0.14f * Cloudy(at * 0.8f, 3));
-            const uint32_t corner =
-                mesh.Add({at, normal, {at.x, at.z}, Lit(room, worn, at, normal, Openness(room, at, normal))});
-            if (x > 0 && y > 0) mesh.AddQuad(slot, corner - rows - 2, corner - 1, corner, corner - rows - 1);
+            grid.vertices.push_back(
+                {at, normal, {at.x, at.z}, Lit(room, worn, at, normal, Openness(room, at, normal))});
         }
+    AddGrid(mesh, slot, grid);
 }
 
 // Of a round shape that stands upright; none for any other.
@@ -208,12 +225,13 @@ void AddBlock(Mesh& mesh, const Room& room, const Block& block) {
     Mesh part;
     if (const std::vector<ProfilePoint> profile = ProfileOf(block); !profile.empty()) {
         Mesh lying;
-        Turn(lying, block.slot, profile, 20);
+        Turn(lying, block.slot, profile, 16);
         part.Append(lying, Placed(block.centre, 0, 0, kPi / 2));
     } else if (block.shape == "ball") {
         Egg(part, block.slot, block.centre, block.half, 6, 10);
     } else {
-        Box(part, block.slot, block.centre, block.half, block.glow > 0 ? 0 : 0.008f);
+        const bool isLarge = std::min({block.half.x, block.half.y, block.half.z}) > 0.04f;
+        Box(part, block.slot, block.centre, block.half, isLarge && block.glow == 0 ? 0.008f : 0);
     }
     for (Vertex& v : part.vertices)
         v.colour = block.glow > 0

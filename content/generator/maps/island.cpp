@@ -36,21 +36,38 @@ Strip ReadStrip(const Description& from, const Description& looks) {
     return strip;
 }
 
+// Seen from above only. What lies on a straight line is left out.
+void AddRibbon(Mesh& mesh, std::span<const Vector3> line, float half, const Vector3& colour) {
+    constexpr float kSlack = 0.03f;  // metres
+    std::vector<std::vector<Vector3>> edges;
+    size_t last = 0;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const bool isEnd = i == 0 || i + 1 == line.size();
+        const float share = isEnd ? 0 : 1 / float(i + 1 - last);
+        if (!isEnd && i - last < 12 &&
+            glm::distance(line[i], glm::mix(line[i + 1], line[last], share)) < kSlack)
+            continue;
+        const Vector3 along = line[std::min(i + 1, line.size() - 1)] - line[i == 0 ? 0 : i - 1];
+        const Vector3 aside = Normalised(Cross(kUp, along)) * half;
+        edges.push_back({line[i] - aside, line[i] + aside});
+        last = i;
+    }
+    Loft(mesh, "plain", edges, false, false, Vector4(colour, 1));
+}
+
 // Where strips cross, the surfaces lie over all edges.
 void AddStrip(Mesh& mesh, const Strip& strip, const Terrain& terrain) {
-    std::vector<SweepPoint> edge, surface;
+    std::vector<Vector3> edge, surface, dashes;
     for (const Vector2& point : strip.points) {
-        const Vector3 at(point.x, std::max(terrain.Height(point), Terrain::kPlain), point.y);
-        edge.push_back({at, {strip.half + 0.35f, 0.3f}});
-        surface.push_back({at + kUp * (0.08f + 0.02f * strip.half), {strip.half, 0.3f}});
+        const Vector3 at(point.x, std::max(terrain.Height(point), Terrain::kPlain) + 0.3f, point.y);
+        edge.push_back(at);
+        surface.push_back(at + kUp * (0.08f + 0.02f * strip.half));
+        dashes.push_back(surface.back() + kUp * 0.04f);
     }
-    Sweep(mesh, "plain", edge, kUp, 8, 0.9f, true, Vector4(strip.edge, 1));
-    Sweep(mesh, "plain", surface, kUp, 8, 0.9f, true, Vector4(strip.colour, 1));
-    for (size_t i = 1; strip.isDashed && i + 2 < surface.size(); i += 4) {
-        std::vector<SweepPoint> dash{surface[i], surface[i + 1]};
-        for (SweepPoint& point : dash) point = {point.at + kUp * 0.32f, {0.13f, 0.02f}};
-        Sweep(mesh, "plain", dash, kUp, 8, 0.9f, true, Vector4(strip.edge, 1));
-    }
+    AddRibbon(mesh, edge, strip.half + 0.35f, strip.edge);
+    AddRibbon(mesh, surface, strip.half, strip.colour);
+    for (size_t i = 1; strip.isDashed && i + 2 < dashes.size(); i += 4)
+        AddRibbon(mesh, std::span(dashes).subspan(i, 2), 0.13f, strip.edge);
 }
 
 void AddReservoir(Mesh& mesh, const Terrain::Reservoir& lake) {
@@ -114,8 +131,9 @@ public:
                 continue;
             }
             Mesh fir;
-            Turn(fir, "plain", {{0, 1.2f, true}, {1.5f, 0.5f, true}, {1.5f, 0.85f, true}, {3.4f, 0}}, 6, 0,
-                 2 * kPi, Vector3(tint));
+            for (const std::vector<ProfilePoint>& tier :
+                 {std::vector<ProfilePoint>{{0, 1.2f}, {1.5f, 0.5f}}, {{1.5f, 0.85f}, {3.4f, 0}}})
+                Turn(fir, "plain", tier, 6, 0, 2 * kPi, Vector3(tint));
             mesh.Append(fir, Placed(at, 0, 0, kPi / 2, Vector3(size)));
         }
     }

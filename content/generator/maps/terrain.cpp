@@ -1,5 +1,6 @@
 #include "generator/maps/terrain.h"
 
+#include "generator/forms/grid.h"
 #include "generator/forms/noise.h"
 
 namespace torvex::generator {
@@ -33,8 +34,8 @@ Terrain::Terrain(Plan plan) : m_plan(std::move(plan)) {
         m_low = glm::min(m_low, region.at - region.half - kMargin);
         high = glm::max(high, region.at + region.half + kMargin);
     }
-    m_columns = int((high.x - m_low.x) / kCell) + 1;
-    m_rows = int((high.y - m_low.y) / kCell) + 1;
+    m_columns = Grid::CornersFor((high.x - m_low.x) / kCell, kTile);
+    m_rows = Grid::CornersFor((high.y - m_low.y) / kCell, kTile);
     for (int z = 0; z < m_rows; ++z)
         for (int x = 0; x < m_columns; ++x) m_heights.push_back(Shape(Corner(x, z)));
     m_light.assign(m_heights.size(), 1);
@@ -161,19 +162,21 @@ void Terrain::AddShadow(const Vector2& p, float radius, float height) {
 
 void Terrain::AddMeshes(Mesh& land, Mesh& sea) const {
     constexpr float kHorizon = 400;  // metres that the outermost cells reach out
+    Grid ground{m_columns, m_rows, kTile, {}, 0.012f, 0.06f}, water{m_columns, m_rows, kTile, {}, 0, 0.1f};
     for (int z = 0; z < m_rows; ++z)
         for (int x = 0; x < m_columns; ++x) {
             const Vector3 at = On(Corner(x, z)), normal = Normal(Corner(x, z));
             const Vector2 p = Corner(x, z) + kHorizon * Vector2((x == m_columns - 1) - (x == 0),
                                                                 (z == m_rows - 1) - (z == 0));
-            sea.Add({{p.x, 0, p.y}, kUp, {-at.y, p.x * 0.21f + p.y * 0.13f}});
-            const uint32_t d = land.Add(
+            // For as long as it is thinned out, the sea has the height of its floor.
+            water.vertices.push_back(
+                {{p.x, std::clamp(at.y, -8.0f, 2.0f), p.y}, kUp, {-at.y, p.x * 0.21f + p.y * 0.13f}});
+            ground.vertices.push_back(
                 {at, normal, p, Vector4(ColourAt(at, 1 - normal.y) * m_light[size_t(z * m_columns + x)], 1)});
-            if (x == 0 || z == 0) continue;
-            const uint32_t b = d - 1, c = d - uint32_t(m_columns), a = c - 1;
-            if (at.y > -2) land.AddQuad("plain", a, b, d, c);
-            if (at.y < 2) sea.AddQuad("MapSea", a, b, d, c);
         }
+    AddGrid(land, "plain", ground, [](const Vertex& v) { return v.position.y > -2; });
+    AddGrid(sea, "MapSea", water, [](const Vertex& v) { return v.position.y < 2; });
+    for (Vertex& v : sea.vertices) v.position.y = 0;
 }
 
 }  // namespace torvex::generator

@@ -47,6 +47,7 @@ public:
 
 private:
     static constexpr float kCell = 1.6f, kMargin = 45;  // metres
+    static constexpr int kTile = 16;                    // cells, on a side of the largest triangles
 
     Vector2 Corner(int x, int z) const { return m_low + Vector2(x, z) * kCell; }
     Region RegionAt(const Vector2& p) const;
