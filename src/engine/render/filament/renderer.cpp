@@ -77,8 +77,10 @@ fl::Fence* g_lastPicture = nullptr;  // until it is done
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Stats g_figures;  // sums
 Stopwatch g_sinceFigures;
-Stopwatch g_sincePicture;  // since the frame began that draws it
-bool g_wasBusy = false;    // the last picture outlasted its frame
+// Since the frame began, since it got its picture, and since that was handed over to be drawn.
+Stopwatch g_sinceBegin, g_sincePicture, g_sinceHandedOver;
+double g_ownSeconds = 0, g_drawingSeconds = 0;  // that the game and the drawing took last
+bool g_isLate = false;                          // the game has waited for the last picture
 bool g_isSoftware = false;
 bool g_isDrawing = true;
 std::optional<bool> g_isDue;  // whether this frame has a picture, once somebody asked
@@ -199,36 +201,42 @@ void CaptureLarger(int width, int height, const Answer<std::optional<Pixels>>& a
     g_engine->destroy(target);
 }
 
-// The game doesn't wait for pictures: while one is still being drawn, it goes on and looks again after a moment.
-// Simulated time has no hurry.
-bool IsBusy() {
-    constexpr uint64_t kMoment = 16'000'000;  // nanoseconds
+// Whether the last picture is still being drawn after so many seconds. Simulated time has no hurry.
+bool IsBusy(double patience) {
     if (!g_lastPicture) return false;
-    const uint64_t patience = Clock::IsHeadless() ? fl::Fence::FENCE_WAIT_FOR_EVER : kMoment;
-    if (g_lastPicture->wait(fl::Fence::Mode::FLUSH, patience) == fl::Fence::FenceStatus::TIMEOUT_EXPIRED)
-        return true;
+    const Stopwatch waiting;
+    const uint64_t nanoseconds =
+        Clock::IsHeadless() ? fl::Fence::FENCE_WAIT_FOR_EVER : static_cast<uint64_t>(patience * 1e9);
+    const auto status = g_lastPicture->wait(fl::Fence::Mode::FLUSH, nanoseconds);
+    const bool hasWaited = waiting.Seconds() > 0.001;
+    g_isLate |= hasWaited;
+    if (status == fl::Fence::FenceStatus::TIMEOUT_EXPIRED) return true;
     g_engine->destroy(std::exchange(g_lastPicture, nullptr));
+    const double took = g_sinceHandedOver.Seconds();
+    g_drawingSeconds = hasWaited ? took : std::min(g_drawingSeconds, took);
     return false;
 }
 
-// Before the frame's time is set, as each picture must show the moment at which it is drawn.
-void AwaitLastPicture() {
+// The game doesn't wait for pictures: while one is still being drawn, it goes on and looks again after a moment.
+constexpr double kMoment = 0.016;
+
+// A frame begins while the last picture is still being drawn, but so late that both are ready together: what it shows
+// should be new.
+void PaceFrame() {
     if (!g_engine || Clock::IsHeadless()) return;
-    const Stopwatch waiting;
-    if (IsBusy()) {
-        g_isDue = false;
-        g_wasBusy = true;
-        return;
-    }
-    const bool isLate = std::exchange(g_wasBusy, false) || waiting.Seconds() > 0.001;
-    Quality::NoteFrame(isLate ? g_sincePicture.Seconds() : 0);
-    g_sincePicture.Restart();
+    const double left = g_drawingSeconds - g_sinceHandedOver.Seconds() - g_ownSeconds;
+    if (IsBusy(std::clamp(left, 0.0, kMoment)) && left > kMoment) g_isDue = false;
+    g_sinceBegin.Restart();
 }
 
 bool WantsPicture() {
     if (!g_isDrawing && g_wantedPictures.empty()) return false;
     if (!Window::IsShown()) std::this_thread::sleep_for(std::chrono::milliseconds(15));
-    return Window::IsShown() && !IsBusy();
+    g_ownSeconds = g_sinceBegin.Seconds();
+    if (!Window::IsShown() || IsBusy(kMoment)) return false;
+    Quality::NoteFrame(std::exchange(g_isLate, false) ? g_sincePicture.Seconds() : 0);
+    g_sincePicture.Restart();
+    return true;
 }
 
 // After the cameras: the UI, and pictures for whoever asked.
@@ -242,6 +250,7 @@ void EndWindow() {
         if (isWanted) Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
         g_renderer->endFrame();
         g_lastPicture = g_engine->createFence();
+        g_sinceHandedOver.Restart();
         if (isWanted && Clock::IsHeadless())
             g_engine->flushAndWait();  // simulated time would run on meanwhile
         gpu::FreeDiscarded();
@@ -331,7 +340,7 @@ void Renderer::Start() {
     g_renderer->setClearOptions({{0, 0, 0, 1}, true, true});
     g_window = g_engine->createSwapChain(Window::NativeHandle());
     if (g_engineNumber == 1) {
-        App::On(FrameStep::Pacing, 0, AwaitLastPicture);
+        App::On(FrameStep::Pacing, 0, PaceFrame);
         App::On(FrameStep::Drawing, 0, EndWindow);
     }
 }

@@ -97,7 +97,7 @@ void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) 
 bool HasPicture(const Material& material) {
     const auto& parameters = material.GetShader()->Parameters();
     for (size_t i = 0; i < parameters.size(); ++i)
-        if (parameters[i].kind == Kind::Texture && material.Values()[i].texture) return true;
+        if (parameters[i].kind != Kind::Cube && material.Values()[i].texture) return true;
     return false;
 }
 
