@@ -1,6 +1,4 @@
 // From an empty root to a game that can be played: services, login, the player's state.
-#include "core/time_text.h"
-#include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
@@ -118,8 +116,6 @@ Routine Game::DoBoot(BootModeType mode) {
     DeviceQuality::Create();
     if (DeviceQuality::ScreenResolutionScale != DeviceQuality::ResolutionScale::Full)
         co_await DeviceQuality::WaitForScreenResolutionChange();
-    SetLocalisedLabels(Localise(LocalisationKeys::TIME_DAY), Localise(LocalisationKeys::TIME_HOUR),
-                       Localise(LocalisationKeys::TIME_MINUTE), Localise(LocalisationKeys::TIME_SECOND));
     LogStep("ScreenManager");
     if (createScreenManager) createScreenManager();
     LogStep("Database Asset Manager");

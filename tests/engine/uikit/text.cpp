@@ -1,4 +1,5 @@
 #include "content_folder.h"
+#include "core/time_text.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screen.h"
@@ -216,8 +217,10 @@ TEST_F(UiLabels, FollowThePlayersLanguage) {
     EXPECT_EQ(yes->GetText(), "Yes");
     Languages::SwitchTo("DE");
     EXPECT_EQ(yes->GetText(), "Ja");
+    EXPECT_EQ(ToShortString(SingleDay + SingleDay), "02T 00s");
     Languages::SwitchTo("EN");
     EXPECT_EQ(yes->GetText(), "Yes");
+    EXPECT_EQ(ToShortString(SingleDay + SingleDay), "02d 00s");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/uikit/localisation/texts.h"
 
 #include "core/files.h"
+#include "core/time_text.h"
 #include "engine/object/node_find.h"
 #include "engine/uikit/widgets/vantor_text.h"
 
@@ -9,6 +10,13 @@ namespace {
 
 std::string g_language;  // empty until one is chosen
 Shared<TextTable> g_table;
+
+void Use(const Shared<TextTable>& table) {
+    g_table = table;
+    if (table)
+        SetLocalisedLabels(Localise(LocalisationKeys::TIME_DAY), Localise(LocalisationKeys::TIME_HOUR),
+                           Localise(LocalisationKeys::TIME_MINUTE), Localise(LocalisationKeys::TIME_SECOND));
+}
 
 }  // namespace
 
@@ -43,13 +51,13 @@ void Languages::SwitchTo(const std::string& code) {
     if (settings.FontNameOf(code) != settings.FontNameOf(Current()))
         for (const Ref<Label>& label : All<Label>(Inactive::Too)) label->OnFieldsWritten();
     g_language = code;
-    g_table = table;
+    Use(table);
     for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->RefreshLocalisation();
 }
 
 const std::string& Localise(LocalisationKeys key) {
     static const std::string none;
-    if (!g_table) g_table = Resources::Load<TextTable>(Languages::Current());
+    if (!g_table) Use(Resources::Load<TextTable>(Languages::Current()));
     const auto place = static_cast<size_t>(key);
     return g_table && place < g_table->texts.size() ? g_table->texts[place] : none;
 }

@@ -26,7 +26,7 @@ public:
     static const std::vector<std::string>& Available() {
         return LocalizationSettings::Get().m_availableLanguages;
     }
-    // All labels with a key change at once.
+    // All labels with a key change at once, and so do the units of ToLongString.
     static void SwitchTo(const std::string& code);
 
     // The resource "Name_DE" for a German player; none when the language has none of its own.
