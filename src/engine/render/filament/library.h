@@ -44,7 +44,9 @@ private:
 
 struct GpuTexture : GpuResource, Counted<GpuTexture> {
     fl::Texture* texture = nullptr;  // none until it is first drawn
-    Pixels upright;                  // prepared for that: the bottom row comes first
+    // Prepared for that, from the largest to a single pixel; the bottom row comes first. With one level the graphics
+    // card makes the others.
+    std::vector<Pixels> levels;
     ~GpuTexture();
 };
 struct GpuShader : GpuResource {

@@ -2,6 +2,7 @@
 #include <filament/TextureSampler.h>
 
 #include "core/error.h"
+#include "engine/app/main_thread.h"
 #include "engine/render/filament/frame_of_reference.h"
 #include "engine/render/filament/library.h"
 #include "engine/render/quality.h"
@@ -119,6 +120,22 @@ void TurnRows(Pixels& picture) {
     for (auto top = picture.rgba.begin(), end = picture.rgba.end(); end - top >= 2 * rowSize;
          top += rowSize, end -= rowSize)
         std::swap_ranges(top, top + rowSize, end - rowSize);
+}
+
+// Each pixel is the mean of four.
+Pixels Halved(const Pixels& picture) {
+    Pixels half(std::max(picture.width / 2, 1), std::max(picture.height / 2, 1));
+    const size_t right = picture.width > 1 ? 4 : 0,
+                 down = picture.height > 1 ? 4 * static_cast<size_t>(picture.width) : 0;
+    uint8_t* to = half.rgba.data();
+    for (int y = 0; y < half.height; ++y) {
+        const uint8_t* from = picture.At(0, 2 * y);
+        for (int x = 0; x < half.width; ++x, from += 8)
+            for (size_t c = 0; c < 4; ++c)
+                *to++ = static_cast<uint8_t>(
+                    (from[c] + from[c + right] + from[c + down] + from[c + right + down] + 2) / 4);
+    }
+    return half;
 }
 
 // The library wants a surface's tangents as a rotation. Any that turns the z axis to the normal will do, as no shader
@@ -285,11 +302,14 @@ void GenerateMips(RenderTexture& texture) {
     if (Engine() && texture.GetForm().hasMipLevels) Ready(texture, Kind::Texture)->generateMipmaps(*Engine());
 }
 
-// A texture stands upright: its bottom row comes first.
+// A texture stands upright: its bottom row comes first. A worker has time for its smaller levels, too.
 void PrepareUpload(Texture& texture, Pixels pixels) {
     TurnRows(pixels);
     texture.m_gpu = std::make_shared<GpuTexture>();
-    texture.m_gpu->upright = std::move(pixels);
+    std::vector<Pixels>& levels = texture.m_gpu->levels;
+    levels.push_back(std::move(pixels));
+    while (!MainThread::IsCurrent() && (levels.back().width > 1 || levels.back().height > 1))
+        levels.push_back(Halved(levels.back()));
 }
 
 fl::Texture* Ready(Texture& texture, Kind kind) {
@@ -300,9 +320,10 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
         return texture.m_gpu->texture = MakeAttachment(*drawn);
     }
     if (!isPrepared) PrepareUpload(texture, texture.GetPixels());
-    Pixels pixels = std::move(texture.m_gpu->upright);
-    if (pixels.rgba.empty()) return Ready(StandIn(kind), kind);
-    const auto width = static_cast<uint32_t>(pixels.width), height = static_cast<uint32_t>(pixels.height);
+    std::vector<Pixels> levels = std::exchange(texture.m_gpu->levels, {});
+    if (levels.front().rgba.empty()) return Ready(StandIn(kind), kind);
+    const auto width = static_cast<uint32_t>(levels.front().width),
+               height = static_cast<uint32_t>(levels.front().height);
     // Layers lie below each other in the file, each as high as wide.
     const bool isLayers = kind == Kind::Layers;
     const uint32_t layers = isLayers ? std::max(height / width, 1u) : 1, rows = isLayers ? width : height;
@@ -317,14 +338,19 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
             .sampler(isLayers ? fl::Texture::Sampler::SAMPLER_2D_ARRAY : fl::Texture::Sampler::SAMPLER_2D)
             .format(fl::Texture::InternalFormat::RGBA8)
             .build(*Engine());
-    if (isLayers) TurnRows(pixels);  // they are tiles, and stay as they lay in the file
-    auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
-        std::move(pixels.rgba), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
-    if (isLayers)
-        made->setImage(*Engine(), 0, 0, 0, 0, width, rows, layers, std::move(buffer));
-    else
-        made->setImage(*Engine(), 0, std::move(buffer));
-    if (width > 1 || rows > 1) made->generateMipmaps(*Engine());
+    const size_t count = std::min(levels.size(), made->getLevels());
+    for (size_t level = 0; level < count; ++level) {
+        Pixels& pixels = levels[level];
+        if (isLayers) TurnRows(pixels);  // they are tiles, and stay as they lay in the file
+        const auto edge = static_cast<uint32_t>(pixels.width);
+        auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
+            std::move(pixels.rgba), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
+        if (isLayers)
+            made->setImage(*Engine(), level, 0, 0, 0, edge, edge, layers, std::move(buffer));
+        else
+            made->setImage(*Engine(), level, std::move(buffer));
+    }
+    if (count < made->getLevels()) made->generateMipmaps(*Engine());
     texture.m_gpu->texture = made;
     return made;
 }
