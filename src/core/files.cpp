@@ -1,5 +1,6 @@
 #include "core/files.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -93,13 +94,22 @@ bool ReplaceFile(const std::string& path, std::string_view content, FileAccess a
 }
 
 std::vector<std::string> FilesBelow(const std::string& folder) {
-    namespace fs = std::filesystem;
     std::vector<std::string> files;
-    std::error_code error, ignored;
-    const auto options = fs::directory_options::skip_permission_denied;
-    for (fs::recursive_directory_iterator entry(folder, options, error), end; entry != end;
-         entry.increment(error))
-        if (!entry->is_directory(ignored)) files.push_back(entry->path().string());
+    const std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = directory ? readdir(directory.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        std::string path = folder + "/" + entry->d_name;
+        // Only some file systems tell the kind at once. Links to folders are left out: they may lead in circles.
+        struct stat kind {};
+        if (entry->d_type == DT_REG) {
+            files.push_back(std::move(path));
+        } else if (entry->d_type == DT_DIR || (lstat(path.c_str(), &kind) == 0 && S_ISDIR(kind.st_mode))) {
+            std::ranges::move(FilesBelow(path), std::back_inserter(files));
+        } else if (stat(path.c_str(), &kind) == 0 && !S_ISDIR(kind.st_mode)) {
+            files.push_back(std::move(path));
+        }
+    }
     return files;
 }
 

@@ -97,6 +97,7 @@ TEST(Files, LieBelowAFolderAlsoWhenSomeOfItIsClosed) {
     ASSERT_TRUE(mkdtemp(folder));
     for (const char* name : {"/a/1", "/closed/2", "/z/3"}) ReplaceFile(folder + std::string(name), "");
     fs::permissions(folder, fs::perms(0755));
+    fs::create_directory_symlink(folder, folder + std::string("/a/up"));  // would lead in circles
     fs::permissions(folder + std::string("/closed"), fs::perms::none);
     const uid_t user = geteuid();
     constexpr uid_t kNobody = 65534;

@@ -19,8 +19,9 @@ bool IsSource(std::string_view ending) {
 }
 
 using ByName = std::map<std::string, std::string, std::less<>>;
-auto& g_files = *new std::map<std::string, ByName, std::less<>>;  // thousands, not worth freeing at exit
-std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
+// Thousands, which nobody needs to free at exit.
+auto& g_files = *new std::map<std::string, ByName, std::less<>>;
+auto& g_loaded = *new std::map<std::pair<std::string, std::string>, Shared<Resource>>;
 std::vector<std::string> g_folders;
 // Whoever asked for a file that is being read off the main thread.
 std::map<std::pair<std::string, std::string>, std::vector<std::function<void(const Shared<Resource>&)>>>

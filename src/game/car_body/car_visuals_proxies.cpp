@@ -2,6 +2,7 @@
 // the body where cameras sit.
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/render/renderer.h"
 #include "game/car_body/car_physics.h"
 #include "game/car_body/car_visuals.h"
 
@@ -70,7 +71,7 @@ static Ref<Node> CreateProxyObject(const CarVisuals& car, const std::string& mat
 }
 
 void CarVisuals::CreateDepthProxies() {
-    if (CarDepthProxy && CarShadowProxy) return;
+    if (!Renderer::isExpected || (CarDepthProxy && CarShadowProxy)) return;
     const Stopwatch watch;
     if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(*this, ActiveBodyMeshes);
     if (!CarDepthProxy)
@@ -85,7 +86,7 @@ void CarVisuals::CreateDepthProxies() {
 }
 
 void CarVisuals::CreateGhostProxies() {
-    if (CarGhostProxy) return;
+    if (!Renderer::isExpected || CarGhostProxy) return;
     const Stopwatch watch;
     if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(*this, ActiveBodyMeshes);
     CarGhostProxy = CreateProxyObject(*this, "GhostCarMat", "GhostProxy", false, kCarLayer, CarGhostProxyMat);

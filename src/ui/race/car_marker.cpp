@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
+#include "engine/render/renderer.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/base/login_manager.h"
 #include "ui/kit/widgets.h"
@@ -77,7 +78,8 @@ void FloatingMarker::Follow(const Ref<CarController>& car) {
 
 void FloatingMarker::UpdateAll() {
     const Ref<RaceController>& race = RaceController::Get();
-    const Ref<Camera> camera = race && !g_markers.empty() ? WorldSpaceCamera() : nullptr;
+    const bool isNeeded = race && !g_markers.empty() && Renderer::isExpected;
+    const Ref<Camera> camera = isNeeded ? WorldSpaceCamera() : nullptr;
     if (!camera) return;
     for (FloatingMarker* marker : g_markers) {
         marker->UpdateMarker(*camera);

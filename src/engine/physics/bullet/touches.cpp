@@ -16,6 +16,7 @@ void PhysicsWorld::CollectTouches() {
     btDispatcher& dispatcher = *m_bullet->world.getDispatcher();
     for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+        if (manifold.getNumContacts() == 0) continue;
         const btCollisionObject *first = manifold.getBody0(), *second = manifold.getBody1();
         Collider *one = ColliderOf(*first), *other = ColliderOf(*second);
         if (!one || !other) continue;
@@ -34,7 +35,6 @@ void PhysicsWorld::CollectTouches() {
             impulse += normal * point.getAppliedImpulse();
         }
         touch.pointsTo = m_points.size();
-        if (touch.pointsFrom == touch.pointsTo) continue;
 
         const auto velocity = [](const btCollisionObject& object) {
             const BodyState* body = BodyOf(object);
