@@ -1,5 +1,7 @@
 #include <SDL2/SDL.h>
 
+#include <thread>
+
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"
@@ -10,6 +12,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/detail_levels.h"
+#include "engine/render/gpu.h"
 #include "engine/render/light.h"
 #include "engine/render/mesh.h"
 #include "engine/render/mesh_lod.h"
@@ -337,6 +340,46 @@ TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
     EXPECT_GT(green(kWidth / 2), 240);
     EXPECT_LT(green(rim), 235) << "softer at its rim";
     for (int x = kWidth / 2; x < rim + 10; ++x) EXPECT_LE(red(x), background + 2) << x;
+}
+
+TEST_F(Pictures, ASmallerPictureIsTheSameWhoeverPreparedIt) {
+    constexpr int kEdge = 256;  // fine chequers beside plain red
+    Pixels pixels(kEdge, kEdge);
+    for (int y = 0; y < kEdge; ++y)
+        for (int x = 0; x < kEdge; ++x) {
+            const uint8_t light = (x + y) % 2 ? 255 : 0;
+            const bool isRed = x >= kEdge / 2;
+            const uint8_t colour[] = {isRed ? uint8_t{255} : light, isRed ? uint8_t{0} : light,
+                                      isRed ? uint8_t{0} : light, 255};
+            std::copy(colour, colour + 4, pixels.At(x, y));
+        }
+    const auto byWorker = Make<Texture>(pixels);
+    std::thread([&] { gpu::PrepareUpload(*byWorker, pixels); }).join();
+    const Ref<Node> screen = UiTest::Show(
+        "  - {node: Small, components: [{Rectangle: {anchor: centre, size: [32, 32]}}, RawImage]}");
+    screen->Find<Canvas>()->m_referenceResolution = Vector2(0);  // a unit is a pixel
+    for (const auto& [who, texture] :
+         {std::pair("the graphics card", Make<Texture>(pixels)), std::pair("a worker", byWorker)}) {
+        SCOPED_TRACE(who);
+        screen->FindNode("Small")->Find<RawImage>()->SetTexture(texture);
+        const Pixels picture = TakePicture();
+        const uint8_t *grey = picture.At(kWidth / 2 - 8, kHeight / 2),
+                      *red = picture.At(kWidth / 2 + 8, kHeight / 2);
+        for (int channel = 0; channel < 3; ++channel) {
+            EXPECT_NEAR(grey[channel], 128, 3);
+            EXPECT_NEAR(red[channel], channel == 0 ? 255 : 0, 3);
+        }
+    }
+}
+
+TEST_F(Pictures, ATextureWithoutPixelsIsDrawnWhite) {
+    const Ref<Node> screen = UiTest::Show("  - {node: Whole, components: [RawImage]}");
+    const auto texture = Make<Texture>(Pixels());
+    for (int frame = 0; frame < 2; ++frame) {
+        screen->FindNode("Whole")->Find<RawImage>()->SetTexture(frame ? texture : nullptr);
+        screen->FindNode("Whole")->Find<RawImage>()->SetTexture(texture);
+        EXPECT_GT(TakePicture().At(kWidth / 2, kHeight / 2)[1], 240);
+    }
 }
 
 TEST_F(Pictures, ACameraDrawsIntoATextureThatTheUiShows) {

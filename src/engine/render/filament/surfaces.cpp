@@ -117,7 +117,7 @@ fl::Texture::InternalFormat FormatOf(TextureFormat format) {
 // The last row of a picture becomes the first.
 void TurnRows(Pixels& picture) {
     const auto rowSize = static_cast<std::ptrdiff_t>(picture.width) * 4;
-    for (auto top = picture.rgba.begin(), end = picture.rgba.end(); end - top >= 2 * rowSize;
+    for (auto top = picture.rgba.begin(), end = picture.rgba.end(); rowSize > 0 && end - top >= 2 * rowSize;
          top += rowSize, end -= rowSize)
         std::swap_ranges(top, top + rowSize, end - rowSize);
 }
@@ -321,7 +321,7 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
     }
     if (!isPrepared) PrepareUpload(texture, texture.GetPixels());
     std::vector<Pixels> levels = std::exchange(texture.m_gpu->levels, {});
-    if (levels.front().rgba.empty()) return Ready(StandIn(kind), kind);
+    if (levels.empty() || levels.front().rgba.empty()) return Ready(StandIn(kind), kind);
     const auto width = static_cast<uint32_t>(levels.front().width),
                height = static_cast<uint32_t>(levels.front().height);
     // Layers lie below each other in the file, each as high as wide.
