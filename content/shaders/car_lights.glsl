@@ -6,11 +6,12 @@ vec3 mirrorZ(vec3 v) { return vec3(v.xy, -v.z); }
 bool hasOwnLights() { return materialParams.lightAmbientColor.a > 0.0; }
 
 vec4 row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
-vec3 toLight(int i) { return hasOwnLights() ? mirrorZ(row(materialParams.lightDirs, i).xyz) : frameUniforms.lightDirection; }
+// Both kinds are read, as that takes less time than to choose.
+vec3 toLight(int i) { return mix(frameUniforms.lightDirection, mirrorZ(row(materialParams.lightDirs, i).xyz), float(hasOwnLights())); }
 // What it makes of a white surface that faces it; alpha tells whether it draws highlights.
 vec4 colourOfLight(int i) {
-    if (hasOwnLights()) return row(materialParams.lightColors, i) * vec4(vec3(frameUniforms.exposure), 1.0);
-    return i == 0 ? vec4(frameUniforms.lightColorIntensity.rgb * (frameUniforms.lightColorIntensity.w * 0.31831), 1.0) : vec4(0.0);
+    vec4 sun = vec4(frameUniforms.lightColorIntensity.rgb * (frameUniforms.lightColorIntensity.w * 0.31831), 1.0) * float(i == 0);
+    return mix(sun, row(materialParams.lightColors, i) * vec4(vec3(frameUniforms.exposure), 1.0), float(hasOwnLights()));
 }
 
 // Shade is the light that reaches the spot; "first" how much of the first light does.
@@ -22,4 +23,4 @@ vec3 ownLightAt(vec3 normal, float shade, float first) {
     return (ambient * ambient * shade + (vec4(facing, 0.0) * materialParams.lightColors).rgb) * frameUniforms.exposure;
 }
 
-vec3 cornerLightAt(vec3 normal, float shade) { return hasOwnLights() ? ownLightAt(normal, shade, 1.0) : lightAt(normal, shade); }
+vec3 cornerLightAt(vec3 normal, float shade) { return mix(lightAt(normal, shade), ownLightAt(normal, shade, 1.0), float(hasOwnLights())); }
