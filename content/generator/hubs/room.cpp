@@ -228,7 +228,8 @@ void AddBlock(Mesh& mesh, const Room& room, const Block& block) {
         Turn(lying, block.slot, profile, 16);
         part.Append(lying, Placed(block.centre, 0, 0, kPi / 2));
     } else if (block.shape == "ball") {
-        Egg(part, block.slot, block.centre, block.half, 6, 10);
+        const bool isSmall = block.half.y < 0.1f;
+        Egg(part, block.slot, block.centre, block.half, isSmall ? 4 : 6, isSmall ? 6 : 10);
     } else {
         const bool isLarge = std::min({block.half.x, block.half.y, block.half.z}) > 0.04f;
         Box(part, block.slot, block.centre, block.half, isLarge && block.glow == 0 ? 0.008f : 0);
