@@ -428,6 +428,17 @@ TEST_F(Pictures, ACaptureIsOfItsMomentAndClearWhereNothingStands) {
     Quality::SetLevel(1);
 }
 
+TEST_F(Pictures, InPlayACaptureComesLaterAndIsStillOfItsMoment) {
+    const Ref<MeshRenderer> box = PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});
+    Clock::Start(false);
+    const auto picture = Capture(m_eye, kWidth, kHeight);
+    Destroy(box->GetNode());
+    for (const Stopwatch waiting; !picture.IsReady() && waiting.Seconds() < 20;) App::RunFrame();
+    Clock::Start(true);
+    ASSERT_TRUE(picture.IsReady());
+    EXPECT_TRUE(IsMostly(ColourAt(picture.Get().value(), {0, 0, -2}), 0));
+}
+
 TEST_F(Pictures, SimulatedTimeWaitsForAPictureOfTheWindowEvenWhileDrawingIsOff) {
     PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0, 1});
     Renderer::SetDrawing(false);
