@@ -8,7 +8,9 @@
 #include "engine/uikit/widgets/vantor_text.h"
 #include "ui/dialogs/confirmation_popup.h"
 #include "ui/dialogs/message_popup.h"
+#include "ui/entry/entry_criteria.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
 
@@ -25,6 +27,11 @@ protected:
     }
     static Ref<Node> Make(const std::string& yaml) {
         return Instantiate(*Template::FromYaml(ParseYaml(yaml, "Test.yaml"), "Test.yaml", &LogContentError));
+    }
+    static void MakePictures() {
+        Node::Make("Images")->Add<ScreenImages>();
+        Palette::Create(Resources::Load<DataAsset>("Palette").As<Palette>());
+        SpritesPalette::Create(Resources::Load<DataAsset>("SpritesPalette").As<SpritesPalette>());
     }
     static Vector4 Corners(const Ref<Node>& top, const std::string& path) {
         Canvas::LayoutNow();
@@ -104,6 +111,52 @@ components: [{PvELadderTopBarElement: {m_titleText: Description}}])");
     };
     EXPECT_EQ(nodeIn("m_ticketCountText"), "Count");
     EXPECT_EQ(nodeIn("m_titleText"), "Description") << "the user's own value counts";
+}
+
+TEST_F(UiKit, AnEventsLogoIsUnseenUntilItsPicturesComeAndThenHasTheColourOfItsState) {
+    MakePictures();
+    const Colour red{1, 0, 0}, grey = Palette::GetColour(Palette::Key::LockedMapNode);
+    const auto event = torvex::Make<EventBase>();
+    event->backImage = "Event_backing_02";
+    event->middleImage = "Event_middle_02";
+    event->backImageColour = torvex::Make<ColorDto>(red);
+    for (const bool isLocked : {false, true}) {
+        SCOPED_TRACE(isLocked);
+        const Ref<Node> logo = Show("- {template: EventLogo}")->FindNode("EventLogo");
+        const auto element = logo->Find<LiveEventLogoElement>();
+        const auto tintOf = [&](const char* layer) { return logo->FindNode(layer)->Find<Image>()->Tint(); };
+        element->Refresh(event);
+        isLocked ? element->SetGreyScaleColor() : element->SetDefaultColor();
+        EXPECT_EQ(tintOf("Plate").a, 0);
+        EXPECT_EQ(tintOf("Symbol").a, 0);
+        Settle();
+        EXPECT_EQ(tintOf("Plate"), isLocked ? grey : red);
+        EXPECT_EQ(tintOf("Symbol"), isLocked ? grey : Colour::kWhite);
+        ScreenImages::Get()->ClearAllCachedEntries(true);
+    }
+}
+
+TEST_F(UiKit, ASymbolThatIsUsedAgainShowsWhatItWasAskedForLast) {
+    MakePictures();
+    const Ref<Node> row = Show("- {template: EntryCondition}")->FindNode("EntryCondition");
+    const auto symbol = row->FindInChildren<EntryCriteriaConditionImage>();
+    const auto sign = row->FindNode("Symbol/Sign")->Find<Image>();
+    EntryCriteriaCondition ofMaker, ofTier;
+    ofMaker.m_type = EntryCriteriaConditionType::Manufacturer;
+    ofMaker.m_manufacturer = Manufacturer::Halden;
+    ofTier.m_type = EntryCriteriaConditionType::Tier;
+    ofTier.m_tier = 2;
+    const Shared<Sprite> letter = SpritesPalette::GetTierLetterSprite(ofTier.m_tier);
+    for (int i = 0; i < 2; ++i) {
+        SCOPED_TRACE(i);
+        symbol->Refresh(ofMaker);
+        Settle();
+        EXPECT_EQ(sign->GetSprite()->Name(), "Halden_Thumb");
+        EXPECT_EQ(sign->Tint(), Colour::kWhite);
+        symbol->Refresh(ofTier);
+        EXPECT_EQ(sign->GetSprite(), letter);
+        EXPECT_EQ(sign->Tint(), Styles::GetColour("ink")) << "it would be lost on the light ground";
+    }
 }
 
 TEST_F(UiKit, AFrameKeepsItsContentInsideTheSafeAreaAndItsGroundOutside) {

@@ -1,7 +1,6 @@
 #include "ui/daily/event_prizes.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -116,12 +115,8 @@ void DailyEventInfoPossiblePrizeElement::RefreshCustomisation(const RewardItemDa
 }
 
 void DailyEventInfoPossiblePrizeElement::RefreshIcon(const RewardItemData& reward) {
-    if (reward.m_type == RewardType::Augment) {
-        if (const auto loader = m_icon ? m_icon->Find<ScreenImageLoader>() : nullptr)
-            loader->DeregisterAndClear();
-        SetTint(m_icon, Colour::kWhite);
-        return SetSprite(m_icon, SpritesPalette::GetAugmentSprite(std::clamp(reward.m_category, 1, 5)));
-    }
+    if (reward.m_type == RewardType::Augment)
+        return ReplacePicture(m_icon, SpritesPalette::GetAugmentSprite(std::clamp(reward.m_category, 1, 5)));
     if (const std::string name = IconOf(reward); !name.empty())
         return LoadPicture(m_icon, name, ScreenImageFlags::Event);
     Debug::LogError(

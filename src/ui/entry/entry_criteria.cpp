@@ -50,7 +50,9 @@ Shared<Sprite> SymbolOf(const EntryCriteriaCondition& condition) {
 
 }  // namespace
 
-DESCRIBE(EntryCriteriaConditionImage, Component) { FIELDS(m_conditionImage, m_conditionCarImage); }
+DESCRIBE(EntryCriteriaConditionImage, Component) {
+    FIELDS(m_conditionImage, m_conditionCarImage, m_symbolColour);
+}
 DESCRIBE(EntryCriteriaConditionItem, Component) {
     FIELDS(m_joint, m_label, m_image, m_incomplete, m_complete, m_incompleteColour, m_completeColour,
            m_hideLabelOnCarCriteria);
@@ -67,7 +69,7 @@ void EntryCriteriaConditionImage::Refresh(const EntryCriteriaCondition& conditio
         return LoadPicture(m_conditionImage, std::string(NameOf(condition.m_manufacturer)) + "_Thumb",
                            ScreenImageFlags::Event);
     if (const Shared<Sprite> symbol = SymbolOf(condition))
-        SetSprite(m_conditionImage, symbol);
+        ReplacePicture(m_conditionImage, symbol, m_symbolColour);
     else
         Debug::LogError("Unable to find sprite for entry criteria condition: {0}", NameOf(condition.m_type));
 }

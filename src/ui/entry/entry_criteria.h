@@ -16,6 +16,7 @@ public:
 private:
     Ref<Image> m_conditionImage;
     Ref<Image> m_conditionCarImage;  // in its place, for a certain car
+    Colour m_symbolColour = Colour::kWhite;
 };
 
 class EntryCriteriaConditionItem : public Component {

@@ -4,7 +4,6 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/navigation.h"
-#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/races/race_database.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -66,10 +65,7 @@ void EventHubIcon::Refresh(Front imageType, const std::string& imageName) {
     };
     const auto showSprite = [&](const Ref<Image>& image, const Shared<Sprite>& sprite, const Colour& tint) {
         shown = image;
-        if (const auto loader = image ? image->Find<ScreenImageLoader>() : nullptr)
-            loader->DeregisterAndClear();
-        SetTint(image, tint);
-        SetSprite(image, sprite);
+        ReplacePicture(image, sprite, tint);
     };
     switch (imageType) {
         case Front::Null: break;

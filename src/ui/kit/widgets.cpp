@@ -23,8 +23,22 @@ void LoadPicture(const Ref<Image>& image, const std::string& name, ScreenImageFl
     loader->LoadFromResources(name, flags);
 }
 
+void ReplacePicture(const Ref<Image>& image, const Shared<Sprite>& sprite, const Colour& tint) {
+    if (!image) return;
+    if (const Ref<ScreenImageLoader> loader = image->Find<ScreenImageLoader>()) loader->DeregisterAndClear();
+    image->SetSprite(sprite);
+    image->SetTint(tint);
+}
+
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour) {
     if (graphic) graphic->SetTint(colour);
+}
+
+void TintPicture(const Ref<Graphic>& graphic, const Colour& colour) {
+    if (const Ref<ScreenImageLoader> loader = graphic ? graphic->Find<ScreenImageLoader>() : nullptr)
+        loader->SetLoadedColour(colour);
+    else
+        SetTint(graphic, colour);
 }
 
 void SetInteractable(const Ref<Control>& control, bool isInteractable) {

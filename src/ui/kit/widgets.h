@@ -29,7 +29,12 @@ void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite);
 // A sprite or a texture whose name only the data know. An empty name changes nothing.
 void LoadPicture(const Ref<Image>& image, const std::string& name,
                  ScreenImageFlags flags = ScreenImageFlags::Misc, const Colour& tint = Colour::kWhite);
+// A sprite in place of what LoadPicture has put there or is still fetching.
+void ReplacePicture(const Ref<Image>& image, const Shared<Sprite>& sprite,
+                    const Colour& tint = Colour::kWhite);
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour);
+// Of an image that LoadPicture may still be filling: until its picture is there, nothing is seen of it.
+void TintPicture(const Ref<Graphic>& graphic, const Colour& colour);
 void SetInteractable(const Ref<Control>& control, bool isInteractable);
 // A spinner takes the place of the button's face, and presses do nothing.
 void SetWaiting(const Ref<Control>& button, bool isWaiting);

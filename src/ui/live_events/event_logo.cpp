@@ -2,7 +2,6 @@
 
 #include "core/colour_utils.h"
 #include "core/number_text.h"
-#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/cars/car_data.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
@@ -18,7 +17,6 @@ constexpr const char* kExperiencePicture = "torvex_racing_xp";
 
 // With the picture's own colours, or in the colour given.
 void Load(const Ref<Image>& layer, const std::string& picture, const Colour& colour = Colour::kWhite) {
-    SetTint(layer, colour);
     LoadPicture(layer, picture, ScreenImageFlags::Event, colour);
 }
 
@@ -155,7 +153,7 @@ Colour LiveEventLogoElement::BackColour() const {
 }
 
 void LiveEventLogoElement::SetDefaultColor() {
-    SetTint(m_rearLayer, BackColour());
+    TintPicture(m_rearLayer, BackColour());
     SetTint(m_frontLayerShieldBG, Colour::kWhite);
     if (m_canvasGroup) m_canvasGroup->SetAlpha(1);
     if (m_backgroundStarburst)
@@ -165,7 +163,7 @@ void LiveEventLogoElement::SetDefaultColor() {
 
 void LiveEventLogoElement::SetGreyScaleColor() {
     const Colour grey = Palette::GetColour(Palette::Key::LockedMapNode);
-    SetTint(m_rearLayer, grey);
+    TintPicture(m_rearLayer, grey);
     SetTint(m_frontLayerShieldBG, grey);
     if (m_canvasGroup) m_canvasGroup->SetAlpha(0.5f);
     TintPictures(grey);
@@ -173,11 +171,8 @@ void LiveEventLogoElement::SetGreyScaleColor() {
 
 void LiveEventLogoElement::TintPictures(const Colour& colour) {
     for (const Ref<Image>& layer : {m_midLayer, m_frontLayerCar, m_frontLayerBoss, m_frontLayerItem,
-                                    m_frontLayerManufacturer, m_frontLayerTier}) {
-        SetTint(layer, colour);
-        if (const auto loader = layer ? layer->Find<ScreenImageLoader>() : nullptr)
-            loader->SetLoadedColour(colour);
-    }
+                                    m_frontLayerManufacturer, m_frontLayerTier})
+        TintPicture(layer, colour);
 }
 
 }  // namespace torvex::game

@@ -1,7 +1,6 @@
 #include "ui/milestones/race_prize.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
 #include "ui/kit/widgets.h"
@@ -55,8 +54,7 @@ void MilestoneEventRacePrizeElement::ShowResource(const RewardItemData& reward) 
     const Shared<UpgradeResourcesData> resource =
         reward.m_id.IsValid() ? CarUpgradesDatabase::GetResource(reward.m_id) : nullptr;
     if (!resource) {  // any one of its category, such as from a crate
-        if (m_icon) m_icon->SetSprite(SpritesPalette::GetResourceSprite(std::max(reward.m_category, 1)));
-        SetTint(m_icon, Colour::kWhite);
+        ReplacePicture(m_icon, SpritesPalette::GetResourceSprite(std::max(reward.m_category, 1)));
         ShowIcon(false);
         return SetText(m_label,
                        Named(reward, LocaliseFormat(Key::RESOURCE_NAME_GENERIC, reward.m_category + 1)));
@@ -125,11 +123,7 @@ void MilestoneEventRacePrizeElement::ShowPicture(const std::string& name) {
 
 void MilestoneEventRacePrizeElement::ShowSprite(Icon sprite, const Colour& colour) {
     ShowIcon(false);
-    // A picture that is still on its way must not cover it.
-    if (const auto loader = m_icon ? m_icon->Find<ScreenImageLoader>() : nullptr)
-        loader->DeregisterAndClear();
-    SetSprite(m_icon, SpritesPalette::GetSprite(sprite));
-    SetTint(m_icon, colour);
+    ReplacePicture(m_icon, SpritesPalette::GetSprite(sprite), colour);
 }
 
 }  // namespace torvex::game

@@ -2,7 +2,6 @@
 
 #include "core/number_text.h"
 #include "engine/uikit/group.h"
-#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/base/game.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
@@ -125,10 +124,7 @@ void TorvexPassIcon::Refresh(Type type, const std::string& name) {
     SetActive(m_iconImage, letter || !picture.empty());
     SetActive(m_carClassImage, carClass.has_value());
     LoadPicture(m_iconImage, picture, ScreenImageFlags::TorvexPass);
-    if (letter) {
-        if (const auto loader = m_iconImage->Find<ScreenImageLoader>()) loader->DeregisterAndClear();
-        m_iconImage->SetSprite(letter);
-    }
+    if (letter) ReplacePicture(m_iconImage, letter);
     if (!carClass) return;
     m_carClassImage->SetSprite(SpritesPalette::GetCarClassIconSprite(*carClass));
     m_carClassImage->SetTint(Palette::CarClassIconColor(*carClass, false));

@@ -36,6 +36,12 @@ protected:
     static void RunFor(double seconds) {
         for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
     }
+    // Until all images are there.
+    static void Settle() {
+        do App::RunFrame();
+        while (Clock::IsHeld());
+        App::RunFrame();
+    }
     // Plays a script of touches and keys, and lets the time pass.
     static void Play(const std::string& script, double seconds = 0.6) {
         InputScript::Play(script, "Test script");

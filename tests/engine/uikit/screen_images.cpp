@@ -34,11 +34,6 @@ protected:
         Settle();
         return loader;
     }
-    static void Settle() {
-        do App::RunFrame();
-        while (Clock::IsHeld());
-        App::RunFrame();
-    }
     static bool IsInMemory(const std::string& name) {
         return std::ranges::any_of(LoadedResources(),
                                    [&](const auto& resource) { return resource->Name() == name; });

@@ -7,9 +7,9 @@ namespace torvex {
 
 DESCRIBE(ScreenImageLoader, Component) { FIELDS(m_loadedColour, m_waitingColour, m_image, m_rawImage); }
 
-// One on an inactive node may have its image before it is created.
+// One on an inactive node may have its image before it is created, or have given way to another one.
 void ScreenImageLoader::OnCreate() {
-    if (m_imageKey.empty()) Show(nullptr, m_waitingColour);
+    if (!m_hasBeenAsked) Show(nullptr, m_waitingColour);
 }
 
 // ---------------------------------------------------------------- requests
@@ -44,6 +44,7 @@ std::optional<ScreenImages::Request> ScreenImageLoader::BeginRequest(const char*
 
     DeregisterAndClear();
     Clear();
+    m_hasBeenAsked = true;
     m_imageKey = key;
     m_callbacks = std::move(callbacks);
     // An earlier callback of the same load or release may have sent this loader to another image.

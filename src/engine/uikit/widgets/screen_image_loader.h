@@ -54,6 +54,7 @@ private:
     Ref<RawImage> m_rawImage;
 
     std::string m_imageKey;
+    bool m_hasBeenAsked = false;
     Callbacks m_callbacks;
     bool m_lastImageLoadSucceeded = false, m_lastImageLoadFailed = false;
 };
