@@ -84,6 +84,10 @@ Clock::Hold::~Hold() {
     const std::lock_guard guard(g_holds.lock);
     if (--g_holds.count == 0) g_holds.areOver.notify_all();
 }
+bool Clock::IsHeld() {
+    const std::lock_guard guard(g_holds.lock);
+    return g_holds.count > 0;
+}
 
 void Clock::Start(bool headless) {
     g_clock = {};

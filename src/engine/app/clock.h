@@ -35,6 +35,7 @@ public:
         Hold& operator=(const Hold&) { return *this; }
         ~Hold();
     };
+    static bool IsHeld();
 
     // For the frame loop.
     static void Start(bool headless);
