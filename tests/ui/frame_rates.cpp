@@ -26,7 +26,7 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
     Renderer::Start();
     Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
-    std::printf("%-20s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 33 ms)\n", "milliseconds", "frame",
+    std::printf("%-20s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 16.7 ms)\n", "milliseconds", "frame",
                 "quickest", "own", "renderer", "pixels", "draws", "triangles");
     for (const char* screen : {"CarScreen", "ShopScreen", "WorldMapScreen", "HUD"}) {
         Renderer::SetDrawing(false);
