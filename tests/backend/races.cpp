@@ -104,6 +104,9 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
 TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
     constexpr const char* kLastBoss =
         "92137e9f-9f5a-55bf-bf6e-96063cd909f0";  // but one of the road's first tier
+    // He asks for more than the first car can become.
+    m_client.Ask(game::Api::DebugFuseCar, {*Guid::Parse(m_car)});
+    m_client.Ask(game::Api::DebugSkipFusionTime, {*Guid::Parse(m_car)});
     UpgradeFully();
     Win(game::RaceEventType::Boss, 5);
     const std::string token =
