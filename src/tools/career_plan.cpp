@@ -22,8 +22,8 @@ using Step = CareerStep::Kind;
 constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::TracksAndLaps};
 
 // Of those that the race admits, rather one in the hub; none when the player has none.
-Shared<UserCar> BestCar(const RaceEventPayload& race,
-                        const std::function<int32_t(const Shared<UserCar>&)>& worth) {
+template <class Worth>
+Shared<UserCar> BestCar(const RaceEventPayload& race, const Worth& worth) {
     const UserCarManager& garage = *Game::UserCarManager();
     const auto value = [&](const Shared<UserCar>& car) {
         return std::pair(worth(car), garage.GetHeroCarIndex(car->userCarId) >= 0);
@@ -43,6 +43,46 @@ Shared<UserCar> StrongestCar(const RaceEventPayload& race) {
 
 int32_t BestPP(const Shared<UserCar>& car) {
     return CarRules::CalculateMaxPPWithoutAugments(CarDatabase::GetByGUID(car->carId));
+}
+
+// What the upgrades cost that it still lacks for a race. None when it can't become strong enough.
+std::optional<int32_t> PriceToReach(int32_t pp, const Shared<UserCar>& car) {
+    const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
+    const Shared<TierUpgradesData> stages = CarUpgradesDatabase::GetUpgradesData(data->Tier);
+    std::vector<int32_t> prices;
+    for (const CarUpgradeType type : CarRules::kCarUpgradeTypes)
+        for (int32_t level = car->getUpgradeTypeData(type).level() + 1;
+             level < stages->NumLevels(data->Stars); ++level)
+            prices.push_back(stages->GetUpgradeStage(type, level)->StartUpgradeCash);
+    std::ranges::sort(prices);
+
+    int32_t price = 0;
+    for (size_t fitted = 0; CarDataUtils::CalculatePP(data, car, static_cast<int32_t>(fitted)) < pp;
+         ++fitted) {
+        if (fitted == prices.size()) return std::nullopt;
+        price += prices[fitted];
+    }
+    return price;
+}
+
+// The car in which he gets to a race for the least money, or else the one that can become the strongest.
+Shared<UserCar> MostPromisingCar(const RaceEventPayload& race, int32_t neededPP) {
+    return BestCar(race, [neededPP](const Shared<UserCar>& car) {
+        const std::optional<int32_t> price = PriceToReach(neededPP, car);
+        return std::tuple(price.has_value(), -price.value_or(0),
+                          price ? CarDataUtils::CalculatePP(car) : BestPP(car));
+    });
+}
+
+// For the second half of a tier's bosses he prepares at once. Before that there are better cars to come.
+int32_t PPForLastBoss(const RaceEventPayload& race) {
+    const Shared<TierData> data = TierDatabase::Get(race.CarClass(), race.Tier());
+    const Shared<UserTier> progress = Game::UserTierManager()->GetUserTier(race.CarClass(), race.Tier());
+    if (race.RaceEventType() != Kind::Boss || !progress ||
+        2 * progress->bossRacesWon < data->BossEvents.Count())
+        return 0;
+    const auto last = data->BossEvents[data->BossEvents.Count() - 1]->RaceEvents[0];
+    return RaceEventsDatabase::GetRaceEventByGUID(last->RaceEventGuid)->MinPP;
 }
 
 // The one that is sold for gold, for which he saves his gold. A boss's car is sold for nothing.
@@ -94,17 +134,20 @@ std::string CareerStep::ToString() const {
                   model ? model->DisplayName : "a lent car", race ? race->RaceEvent()->Name : "an event");
 }
 
+bool CareerPlan::IsRoadOpen() {
+    return Game::UserTierManager()->CurrentCampaignTier() >= TierDatabase::InClassTierCount(CarClass::Road);
+}
+
 CareerStep CareerPlan::NextStep() const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
         return {};
-    // The road comes first, unless the tutorial presents another class. Once its races pay well, he drives the others'
-    // while he saves, for a share of his money.
-    constexpr int32_t kTierThatPaysWell = 4, kShareOfOthers = 3;
+    // The road comes first, unless the tutorial presents another class. With all its tiers open, he drives the others'
+    // races while he saves, for a share of his money.
+    constexpr int32_t kShareOfOthers = 3;
     const UserTierManager& tiers = *Game::UserTierManager();
     const bool isRoadWon = tiers.IsCampaignCompleted();
-    const bool isRoadAll =
-        !isRoadWon && !IsClassLessonRunning() && tiers.CurrentCampaignTier() < kTierThatPaysWell;
+    const bool isRoadAll = !IsClassLessonRunning() && !IsRoadOpen();
     int32_t budget = Game::UserProfileManager()->Balance(Currency::Type::Cash);
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
@@ -156,8 +199,8 @@ CareerStep CareerPlan::NextAdvice() const {
             (kind != Kind::EasyMoney && (IsPutOff(race->RaceEvent()->Name, car) ||
                                          GetRaceEventDifficultyIndex(*race, car) > kHardDifficulty)))
             continue;
-        const bool isAtHand = race->IsValidCarTier(*garage.SelectedUserCarData()) &&
-                              IsAdmitted(*race, selected);
+        const bool isAtHand =
+            race->IsValidCarTier(*garage.SelectedUserCarData()) && IsAdmitted(*race, selected);
         const Shared<UserCar>& used = isAtHand ? selected : car;
         const bool mapAsks = !race->IsValidCarTier(*garage.SelectedUserCarData());
         return {used == selected || mapAsks ? Step::Race : Step::ChangeCar, race, used,
@@ -197,6 +240,24 @@ std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {
     return std::nullopt;
 }
 
+bool CareerPlan::IsNeeded(const Shared<UserCar>& car) {
+    const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+    if (!model) return false;
+    bool isStrongest = true, isMostPromising = true;
+    for (const Shared<UserCar>& other : Game::UserCarManager()->UserCars()) {
+        const Shared<CarData> rival = CarDatabase::GetByGUID(other->carId);
+        if (!rival || rival->Tier != model->Tier || rival->CarClass != model->CarClass) continue;
+        isStrongest &= CarDataUtils::CalculatePP(other) <= CarDataUtils::CalculatePP(car);
+        isMostPromising &= BestPP(other) <= BestPP(car);
+    }
+    return isStrongest || isMostPromising;
+}
+
+bool CareerPlan::HasSpareCar() {
+    return std::ranges::any_of(Game::UserCarManager()->UserCars(),
+                               [](const Shared<UserCar>& car) { return !IsNeeded(car); });
+}
+
 Shared<CarData> CareerPlan::FindCarToFuse() {
     const UserCarManager& garage = *Game::UserCarManager();
     Shared<CarData> best;
@@ -208,7 +269,7 @@ Shared<CarData> CareerPlan::FindCarToFuse() {
             continue;
         int32_t points = 0;
         for (const Shared<UserCar>& fodder : garage.GetFusionFodderCars(car))
-            points += CarDataUtils::CalculateFusionPointsConversionValue(fodder);
+            if (!IsNeeded(fodder)) points += CarDataUtils::CalculateFusionPointsConversionValue(fodder);
         if (points >= model->FusionPointsRequiredToFuse &&
             (!best || model->FusionPointsRequiredToFuse < best->FusionPointsRequiredToFuse))
             best = model;
@@ -217,14 +278,14 @@ Shared<CarData> CareerPlan::FindCarToFuse() {
 }
 
 void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon, float shortfall) {
-    constexpr float kLeast = 0.015f, kMost = 0.12f;
+    constexpr float kByAHair = 0.005f, kLeast = 0.015f, kMost = 0.12f;
     for (auto& [name, loss] : m_losses) ++loss.racesSince;
     const std::string& name = race.RaceEvent()->Name;
     if (isWon)
         m_losses.erase(name);
     else
         m_losses[name] = {static_cast<float>(Game::UserCarManager()->CalculateSelectedUserCarPP()) *
-                          (1 + std::clamp(shortfall, kLeast, kMost))};
+                          (shortfall < kByAHair ? 1 : 1 + std::clamp(shortfall, kLeast, kMost))};
 }
 
 bool CareerPlan::IsPutOff(const std::string& race, const Shared<UserCar>& car) const {
@@ -298,12 +359,12 @@ CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Sh
         return CareerStep{isAtHand ? kind : Step::ChangeCar, race, used, CarDatabase::GetByGUID(used->carId)};
     };
 
-    // Money goes into the strongest car, or into a better one when that can't become strong enough.
+    // A better car comes only when this one can't become strong enough.
     const std::string& name = race->RaceEvent()->Name;
     const auto loss = m_losses.find(name);
     const int32_t neededPP = std::max(race->RaceEvent()->MinPP,
                                       loss == m_losses.end() ? 0 : ToInt32(std::ceil(loss->second.neededPP)));
-    const Shared<UserCar> promising = BestPP(car) >= neededPP ? car : BestCar(*race, &BestPP);
+    const Shared<UserCar> promising = MostPromisingCar(*race, std::max(neededPP, PPForLastBoss(*race)));
     const auto upgrade = UserCarManager::GetUserCarCheapestUpgrade(promising);
     if (upgrade.isAffordable && upgrade.cash <= budget) return stepWith(Step::Upgrade, promising);
     const CareerStep go = stepWith(Step::Race, car);

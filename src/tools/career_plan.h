@@ -27,10 +27,14 @@ public:
     CareerStep NextStep() const;
     // What the game itself advises: its texts, the button that glows, the next boss. It looks no further ahead.
     CareerStep NextAdvice() const;
+    static bool IsRoadOpen();  // all its tiers; before that he takes no long way round
     // With a road car far above the usual ones of its tier, unless that is too weak as well or has lost there.
     bool MayWinEvent(const RaceEventPayload& race) const;
     static std::optional<CarUpgradeType>
-    FindPartForAugment();                    // of the selected car; none without a spare one
+    FindPartForAugment();  // of the selected car; none without a spare one
+    // The strongest of each tier, and the one that can become it. He neither sells them nor gives them up to another car.
+    static bool IsNeeded(const Shared<UserCar>& car);
+    static bool HasSpareCar();
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.
     void NoteResult(const RaceEventPayload& race, bool isWon,

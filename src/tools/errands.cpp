@@ -28,10 +28,11 @@ const Errand kErrands[] = {
      std::regex("^CarScreen/Tiles/Paint$|^CustomisationScreen/Content/(Buy$|PaintPanel/Options)|"
                 "^ConfirmationPopup.*/Confirm$")},
     {"a flight to Italy", "ItalyMapScreen", std::regex("^CarScreen/Italy$|^AirportPopup.*/Ticket$")},
-    {"a car sold", "GameEventCode.UserCar_CarSold",
+    {kSale, "GameEventCode.UserCar_CarSold",
      std::regex(
-         "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[23]|Sell)$|"
-         "^ConfirmationPopup.*/Confirm$")},
+         "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Sell)$|"
+         "^ConfirmationPopup.*/Confirm$"),
+     RaceEventType::None, false, [] { return CareerPlan::HasSpareCar(); }},
     {kFusion, "GameEventCode.UserCar_CarFused",
      std::regex(
          "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"

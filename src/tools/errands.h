@@ -20,7 +20,7 @@ struct Errand {
     bool isAdvised = false;   // a badge in the hub tells of it
 };
 std::span<const Errand> AllErrands();
-constexpr const char *kFusion = "a car fused", *kAugment = "an augment";
+constexpr const char *kFusion = "a car fused", *kAugment = "an augment", *kSale = "a car sold";
 
 // The controls that lead to a step's end, each as its path and its text, which is without commas.
 std::regex WayTo(const CareerStep& step);

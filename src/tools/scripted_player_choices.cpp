@@ -108,6 +108,14 @@ Vector2 FromMiddleOfDisplay(const Node& sign) {
     return Vector2(camera.ToScreen(middle + way / times) - camera.ToScreen(middle)) * times;
 }
 
+// He tells his cars by their names only.
+bool ShowsNeededCar(const std::string& card) {
+    return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
+        return CareerPlan::IsNeeded(car) &&
+               card.find(ShortNameOf(*CarDatabase::GetByGUID(car->carId))) != std::string::npos;
+    });
+}
+
 bool AsksToQuit() {
     const Ref<VantorScreenBase> popup =
         ScreenManager::Exists() ? ScreenManager::Get()->CurrentPopup() : nullptr;
@@ -145,11 +153,15 @@ void ScriptedPlayer::ChooseErrand() {
     if (!isPayer && (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0)) return;
     constexpr size_t kRacesBetweenEvents = 12;
     const bool mayRaceEvents = m_races.size() >= m_lastEvent + kRacesBetweenEvents;
+    const auto isTooLong = [](RaceEventType race) {  // most events take ten races
+        return race != RaceEventType::None && race != RaceEventType::Smash && !CareerPlan::IsRoadOpen();
+    };
     for (size_t i = 0; i < AllErrands().size() && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % AllErrands().size();
             AllErrands()[index].way && AllErrands()[index].isForPayer == isPayer && !IsOver(index) &&
             (!isAdvised || AllErrands()[index].isAdvised) &&
-            (mayRaceEvents || AllErrands()[index].race == RaceEventType::None))
+            (mayRaceEvents || AllErrands()[index].race == RaceEventType::None) &&
+            !isTooLong(AllErrands()[index].race))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", AllErrands()[*m_errand].name);
 }
@@ -178,14 +190,19 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     // A second touch would give such a car back.
     if (control.path.starts_with("FusionScreen/Content/Fodder") &&
         (control.text.find(Localise(LocalisationKeys::CANNOT_SELL_ONLY_CAR_IN_TIER)) != std::string::npos ||
-         m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
+         ShowsNeededCar(control.text) || m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
         return std::nullopt;
-    if (isOnErrand && AllErrands()[*m_errand].name == kFusion &&
-        control.path.starts_with("InventoryCarsScreen")) {
-        const Shared<CarData> model = CareerPlan::FindCarToFuse();
+    if (isOnErrand && control.path.starts_with("InventoryCarsScreen")) {
+        const std::string& errand = AllErrands()[*m_errand].name;
         const bool isCell = control.path.find("/Cell") != std::string::npos;
         const std::string& chosen = isCell ? control.text : m_lastTouch;
-        if (!model || chosen.find(ShortNameOf(*model)) == std::string::npos) return std::nullopt;
+        const Shared<CarData> model = errand == kFusion ? CareerPlan::FindCarToFuse() : nullptr;
+        if (errand == kFusion && (!model || chosen.find(ShortNameOf(*model)) == std::string::npos))
+            return std::nullopt;
+        const bool sells = control.path.ends_with("/Sell");
+        if (errand == kSale && (isCell || sells) &&
+            (ShowsNeededCar(chosen) || (sells && chosen.find("/Cell") == std::string::npos)))
+            return std::nullopt;
     }
     if (control.path.starts_with("ShopLootOverlay") && control.text.find(" 0 / ") != std::string::npos)
         return std::nullopt;  // no key for it
@@ -244,7 +261,9 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         kEndOfCarsToFuse("^(InventoryCarsScreen|FusionScreen)/Back$");
     const std::regex* end = nullptr;  // of the list that has the car he wants
     if (!m_followsPlan)
-        end = AllErrands()[*m_errand].name == kFusion ? &kEndOfCarsToFuse : nullptr;
+        end = AllErrands()[*m_errand].name == kFusion || AllErrands()[*m_errand].name == kSale
+                  ? &kEndOfCarsToFuse
+                  : nullptr;
     else if (m_step.kind == CareerStep::Kind::BuyCar)
         end = &kEndOfShop;
     else if (m_step.kind == CareerStep::Kind::ChangeCar &&
