@@ -21,7 +21,12 @@ LUCK, PRACTICE = 1.1, 0.5
 SECONDS_AROUND_RACE = 45  # menus, loading, countdown and results
 RACES_OF_A_SITTING = 10  # a full tank; daily races are back at the next one
 SHARE_OF_POINTS = 0.5  # of the cash that drifts, slipstreams and flights can pay
+BY_THE_WAY = 0.1  # of each race's cash comes on top, by the season pass, gifts and offers
 PATIENCE = 600  # races
+LEAST_CHANCE = 0.4  # with which he tries a race
+WORTH_IT = 1.04  # a little more power isn't worth a new car
+STRONGER = 1.02  # than he was when he lost: then he comes back soon, or else much later
+FEW_RACES, MANY_RACES = 2, 12
 
 KINDS = {  # by how many seconds he is faster than a middling player, and his habits
     "weak": (-1.5, ""),
@@ -122,8 +127,9 @@ class Race:
 RACES = defaultdict(list)  # by tier and kind
 ROAD = {row["tierid"]: int(row["tier"]) for row in read("Tiers") if row["carclass"] == "Road"}
 for row in read("TierImport"):
-    if row["tierid"] in ROAD and row["isbosssuperboost"] == "FALSE":
-        RACES[ROAD[row["tierid"]], row["raceeventtype"]].append(Race(row))
+    if row["tierid"] in ROAD:
+        kind = "Challenge" if row["isbosssuperboost"] == "TRUE" else row["raceeventtype"]
+        RACES[ROAD[row["tierid"]], kind].append(Race(row))
 
 
 # ---------------------------------------------------------------- a player
@@ -138,11 +144,22 @@ class Owned:
     def power(self):
         return self.car.power(self.upgrades())
 
+    def most_power(self):
+        return self.car.power(self.car.most)
+
     def prices(self):
         """Of all upgrades that are left, the cheapest first, with their parts."""
         left = [(part, stage) for part, fitted in self.stages.items()
                 for stage in range(fitted + 1, self.car.most // len(PARTS) + 1)]
         return sorted((int(STAGES[part, self.car.tier, stage]["startupgradecash"]), stage, part) for part, stage in left)
+
+    def price_to_reach(self, power):
+        price, upgrades = 0, self.upgrades()
+        for cost, _, _ in self.prices():
+            if self.car.power(upgrades) >= power:
+                break
+            price, upgrades = price + cost, upgrades + 1
+        return price
 
     def sale(self):
         return self.car.sale + sum(int(STAGES[part, self.car.tier, stage]["sellcash"])
@@ -155,8 +172,10 @@ class Player:
         self.dice = random.Random(seed)
         self.cash = next(int(row["value"]) for row in read("NewPlayer") if row["key"] == "cash")
         self.level, self.xp, self.tier, self.seconds = 1, 0, 1, 0
-        self.races = self.wins = self.losses = self.most_losses = 0
-        self.won, self.raced_today = defaultdict(int), defaultdict(int)
+        self.races, self.wins, self.losses, self.most_losses = 1, 1, 0, 0  # the tutorial's
+        self.won, self.raced, self.raced_today = defaultdict(int), defaultdict(int), defaultdict(int)
+        self.put_off = {}  # lost races: the power with which he comes back, and when that was
+        self.challenge = []  # once, when a tier is won
         self.tier_opened, self.cash_in_races, self.second_car = {1: 0}, {}, None
         starters = [car for car in CARS.values() if car.carclass == "Road" and 0 < car.price <= self.cash]
         self.cars = [Owned(self.dice.choice(starters))]
@@ -204,12 +223,15 @@ class Player:
             wanted.stages[part] = stage
 
     def obvious_way(self):
-        """His strongest car, while upgrades help it. Then another that he has, or the cheapest that is good enough."""
-        boss, strongest = self.next_boss(), self.best_car(self.tier)
-        for owned in [strongest] + self.cars_of(self.tier) + [Owned(car) for car in self.shop()]:
-            if self.price_to_beat(boss, owned) is not None:
-                return owned
-        return strongest
+        """The car that he can upgrade for the next boss for the least money. With none he buys a better one."""
+        needed = max(self.next_boss().power, self.put_off.get(self.next_boss().name, (0, 0))[0])
+        owned = self.cars_of(self.tier)
+        if able := [one for one in owned if one.most_power() >= needed]:
+            return min(able, key=lambda one: (one.price_to_reach(needed), -one.power()))
+        promising = max(owned, key=Owned.most_power)
+        if promising.prices():
+            return promising
+        return next((Owned(car) for car in self.shop() if car.power(car.most) > WORTH_IT * promising.power()), promising)
 
     def cheapest_way(self):
         boss, strongest = self.next_boss(), self.best_car(self.tier)
@@ -239,25 +261,30 @@ class Player:
     # ------------------------------------------------------------ races
 
     def choose(self):
-        """The boss, then what pays best. Who can't race in his tier yet earns money in the one below."""
-        for tier in (self.tier, self.tier - 1):
-            owned = self.best_car(tier)
-            if not owned:
-                continue
+        """What opens the tier, the boss, then whatever earns money: in the tier below, for who has no car yet."""
+        if self.challenge:
+            return self.tier - 1, self.challenge.pop()
+        tier = self.tier if self.cars_of(self.tier) else self.tier - 1
+        owned = self.best_car(tier)
 
-            def is_open(race):
-                return (self.won[tier, "Boss"] >= race.bosses and (race.lends_car or owned.power() >= race.power)
-                        and race.chance(owned.car, owned.upgrades(), self.skill) > 0.5)
+        def is_open(race):
+            needed, last = self.put_off.get(race.name, (0, -PATIENCE))
+            return (self.won[tier, "Boss"] >= race.bosses
+                    and self.races - last > (FEW_RACES if owned.power() >= needed or race.lends_car else MANY_RACES)
+                    and (race.lends_car or owned.power() >= race.power)
+                    and race.chance(owned.car, owned.upgrades(), self.skill) > LEAST_CHANCE)
 
-            if tier == self.tier and is_open(self.next_boss()):
+        easy = [race for race in RACES[tier, "EasyMoney"] if owned.power() >= race.power][-1:]
+        ladder = RACES[tier, "Ladder"][self.won[tier, "Ladder"]:][:1]
+        if tier == self.tier:
+            for kind, races in ("EasyMoney", easy), ("Ladder", ladder):
+                if not self.raced[tier, kind]:
+                    return tier, races[0]
+            if is_open(self.next_boss()):
                 return tier, self.next_boss()
-            ladder = RACES[tier, "Ladder"][self.won[tier, "Ladder"]:][:1]
-            daily = RACES[tier, "Daily"] if not self.raced_today["Daily"] else []
-            double = RACES[tier, "DoublePayout"] if self.raced_today["DoublePayout"] < 3 else []
-            easy = RACES[tier, "EasyMoney"]
-            if races := [race for race in ladder + daily + double + easy if is_open(race)]:
-                return tier, max(races, key=lambda race: int(race.reward["cashwincondition"]))
-            return tier, easy[0]
+        daily = RACES[tier, "Daily"][:1] if not self.raced_today["Daily"] else []
+        double = RACES[tier, "DoublePayout"][::-1] if self.raced_today["DoublePayout"] < 3 else []
+        return tier, next((race for race in ladder + daily + double if is_open(race)), easy[0])
 
     def race(self, tier, race):
         owned = self.best_car(tier)
@@ -268,14 +295,17 @@ class Player:
         self.most_losses = max(self.most_losses, self.losses)
         self.seconds += race.seconds + SECONDS_AROUND_RACE
         self.raced_today[race.kind] += 1
+        self.raced[tier, race.kind] += 1
         if self.races % RACES_OF_A_SITTING == 0:
             self.raced_today.clear()
         self.cash += int(SHARE_OF_POINTS * int(race.reward["maxpointscashreward"]))
-        self.cash += int(race.reward["cashwincondition" if is_won else "cashfailcondition"])
+        self.cash += int((1 + BY_THE_WAY) * int(race.reward["cashwincondition" if is_won else "cashfailcondition"]))
         self.earn_xp(int(race.reward["xpwincondition" if is_won else "xpfailcondition"]))
         if is_won:
             self.won[tier, race.kind] += 1
             self.take_prizes(race.reward)
+        else:
+            self.put_off[race.name] = (STRONGER * owned.power(), self.races)
         if is_won and race.kind == "Boss" and self.won[tier, "Boss"] == len(RACES[tier, "Boss"]):
             self.open_tier(int(race.reward["cashwincondition"]))
 
@@ -284,6 +314,7 @@ class Player:
         self.cash_in_races[self.tier] = (self.cash - prize) / int(usual.reward["cashwincondition"])
         if "wastes" in self.habits:
             self.cash = prize
+        self.challenge = RACES[self.tier, "Challenge"][:1]
         self.tier += 1
         self.tier_opened[self.tier] = self.races
 
