@@ -33,5 +33,8 @@ void GenerateMips(RenderTexture& texture);
 // Does what can be done before the first frame that shows it, on any thread.
 void PrepareUpload(Texture& texture, Pixels pixels);
 void PrepareUpload(Mesh& mesh);
+// Sends a material with its textures, or a picture, before anything shows it. False when that is there already.
+void Upload(Material& material);
+bool Upload(Texture& texture);
 
 }  // namespace torvex::gpu

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/object/template.h"
 #include "engine/physics/collider.h"
+#include "engine/render/gpu.h"
 #include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
 #include "engine/resource/loaded.h"
@@ -72,16 +73,24 @@ Routine ReadAll(Names names, HeldResources held) {
 }
 
 // They name other resources, so this thread reads them, a few in each frame.
-Routine ReadMaterials(Names names, HeldResources held) {
+Routine UploadMaterials(Names names, HeldResources held) {
     constexpr double kSecondsInFrame = 0.004;
     Stopwatch sinceFrame;
     for (const std::string& name : names) {
         const Shared<Material> material = Resources::Load<Material>(name);
         if (held) held->push_back(material);
+        if (material) gpu::Upload(*material);
         if (sinceFrame.Seconds() < kSecondsInFrame) continue;
         co_await NextFrame();
         sinceFrame.Restart();
     }
+}
+// Atlases are large. One goes to the graphics card in each frame: together they would hold up a picture.
+Routine UploadSprites(Names names) {
+    for (const std::string& name : names)
+        if (const Shared<Sprite> sprite = Resources::Load<Sprite>(name))
+            if (const Shared<Texture>& texture = sprite->texture.Get(); texture && gpu::Upload(*texture))
+                co_await NextFrame();
 }
 
 }  // namespace
@@ -111,7 +120,8 @@ Routine Preload(std::string templateName, HeldResources held) {
             textures.insert(sprite->texture.Name());
     textures.erase("");
     co_await ReadAll<Texture>(textures, held);
-    co_await ReadMaterials(materials, held);
+    co_await UploadSprites(names[Sprite::kFolder]);
+    co_await UploadMaterials(materials, held);
 }
 
 }  // namespace torvex

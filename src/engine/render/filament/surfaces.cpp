@@ -355,6 +355,15 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
     return made;
 }
 
+bool Upload(Texture& texture) {
+    if (!Engine() || (texture.m_gpu && texture.m_gpu->IsCurrent() && texture.m_gpu->texture)) return false;
+    Ready(texture, Kind::Texture);
+    return true;
+}
+void Upload(Material& material) {
+    if (Engine()) Ready(material);
+}
+
 fl::Material* Ready(Shader& shader) {
     if (!shader.m_gpu || !shader.m_gpu->IsCurrent()) {
         shader.m_gpu = std::make_shared<GpuShader>();
