@@ -85,15 +85,10 @@ std::regex WayToSwap(const std::string& name, const std::string& pp) {
 
 std::span<const Errand> AllErrands() { return kErrands; }
 
-std::string ShortNameOf(const CarData& car) {
-    const std::string maker = torvex::NameOf(car.Manufacturer) + " ";
-    return car.DisplayName.starts_with(maker) ? car.DisplayName.substr(maker.size()) : car.DisplayName;
-}
-
 std::regex WayTo(const CareerStep& step) {
     using Kind = CareerStep::Kind;
     const UserCarManager& garage = *Game::UserCarManager();
-    const std::string name = step.model ? ShortNameOf(*step.model) : "";
+    const std::string name = step.model ? step.model->ShortName() : "";
     switch (step.kind) {
         case Kind::Upgrade: {
             const auto next = UserCarManager::GetUserCarCheapestUpgrade(step.car);

@@ -24,6 +24,5 @@ constexpr const char *kFusion = "a car fused", *kAugment = "an augment", *kSale 
 
 // The controls that lead to a step's end, each as its path and its text, which is without commas.
 std::regex WayTo(const CareerStep& step);
-std::string ShortNameOf(const CarData& car);  // without the maker, as most cards have it
 
 }  // namespace torvex::game

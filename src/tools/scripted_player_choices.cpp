@@ -112,7 +112,7 @@ Vector2 FromMiddleOfDisplay(const Node& sign) {
 bool ShowsNeededCar(const std::string& card) {
     return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
         return CareerPlan::IsNeeded(car) &&
-               card.find(ShortNameOf(*CarDatabase::GetByGUID(car->carId))) != std::string::npos;
+               card.find(CarDatabase::GetByGUID(car->carId)->ShortName()) != std::string::npos;
     });
 }
 
@@ -197,7 +197,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         const bool isCell = control.path.find("/Cell") != std::string::npos;
         const std::string& chosen = isCell ? control.text : m_lastTouch;
         const Shared<CarData> model = errand == kFusion ? CareerPlan::FindCarToFuse() : nullptr;
-        if (errand == kFusion && (!model || chosen.find(ShortNameOf(*model)) == std::string::npos))
+        if (errand == kFusion && (!model || chosen.find(model->ShortName()) == std::string::npos))
             return std::nullopt;
         const bool sells = control.path.ends_with("/Sell");
         if (errand == kSale && (isCell || sells) &&

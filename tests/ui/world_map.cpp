@@ -389,8 +389,9 @@ TEST_F(OnTheMap, ANewTierIsFlownToAndItsSignsRiseOneByOneOnce) {
         EXPECT_EQ(risen(), count);
         EXPECT_FALSE(Map().IsRaycastTarget());
     }
-    Run(2);
+    Run(4);
     EXPECT_TRUE(Map().IsRaycastTarget());
+    EXPECT_TRUE(IsInSight(At(Kind::Boss, 3)));
     const Kind last = std::ranges::min(
         kinds, {}, [](Kind kind) { return glm::distance(PixelOf(At(kind, 3)), Display::Size() / 2.0f); });
     EXPECT_TRUE(IsInSight(At(last, 3)));

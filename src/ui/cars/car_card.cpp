@@ -104,11 +104,10 @@ void CarSelectElement::Refresh(const Shared<Sprite>& overrideCarImage, bool hide
 }
 
 void CarSelectElement::RefreshName() {
-    const std::string maker = m_carData ? NameOf(m_carData->Manufacturer) : "";
-    std::string name = m_carData ? m_carData->DisplayName : Localise(LocalisationKeys::NO_CAR_SELECTED);
-    if (m_makerName && name.starts_with(maker + " ")) name.erase(0, maker.size() + 1);
-    SetText(m_makerName, maker);
-    SetText(m_carName, name);
+    SetText(m_makerName, m_carData ? NameOf(m_carData->Manufacturer) : "");
+    SetText(m_carName, !m_carData    ? Localise(LocalisationKeys::NO_CAR_SELECTED)
+                       : m_makerName ? m_carData->ShortName()
+                                     : m_carData->DisplayName);
 
     SetVisible(m_carManufacturerImage, m_carData != nullptr);
     if (m_carData)

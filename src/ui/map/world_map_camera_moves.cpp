@@ -154,9 +154,18 @@ void WorldMapScreen::CheckForMissingNodeMove() {
     visitIfHighlighted(m_airportMapElement);
 }
 
-// What can't be tapped comes first, so that the camera ends on something that can.
+// What can't be tapped comes first, so that the camera ends on something that can. From new signs it goes home, where
+// the next boss is in sight, unless a sign asks for a tap.
 bool WorldMapScreen::CheckForNodeElementTransition() {
-    if (m_worldMapMoveToQueue.empty()) return false;
+    if (m_worldMapMoveToQueue.empty()) {
+        const bool asksForTap = std::ranges::any_of(m_worldMapElements, [](const Element& element) {
+            return element->Sign() && element->Sign()->IsHighlighted();
+        });
+        if (!std::exchange(m_returnsFromVisits, false) || asksForTap || FocusedEventHere()) return false;
+        const Tier home = TierToBeginAt(Game::UserCarManager()->SelectedUserCarData());
+        MapCamera()->MoveTo(StartPoint(home.carClass, home.tier));
+        return true;
+    }
     auto next = std::ranges::find_if(m_worldMapMoveToQueue, [](const Element& element) {
         return !element->Race() || element->Race()->State().isLocked || element->Race()->State().IsHeldBack();
     });

@@ -199,6 +199,7 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
     if (isNew) {
         if (m_visit.m_raceEventOpenPayload || (event && m_visit.m_delayLiveEventNodeUnlock)) return;
         QueueVisit(element);
+        m_returnsFromVisits = true;
         MarkIntroduced(race, event);
         PlaySound(SoundClipNames::WorldMapContentUnlock);
     }

@@ -37,7 +37,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
     SetTint(m_positionBackImage, isPlayer ? m_playerColor : m_opponentColor);
     SetActive(m_name, !name.empty());
     SetText(m_name, name);
-    SetText(m_carName, car ? car->DisplayName : "");
+    SetText(m_carName, car ? car->ShortName() : "");
     SetSprite(m_carTier, SpritesPalette::GetTierSprite(car ? car->Tier : 1));
     if (m_stars) m_stars->Show(car ? car->Stars : 0, car ? CarDataUtils::CalculateMaxStars(car) : 0);
     if (m_bonusClubPoints) m_bonusClubPoints->Show(nullptr);

@@ -66,6 +66,11 @@ DESCRIBE(CarData, Record) {
 }
 DESCRIBE(CarDatabaseAsset, Record) { KEYS("AllCars", AllCars); }
 
+std::string CarData::ShortName() const {
+    const std::string maker = torvex::NameOf(Manufacturer) + " ";
+    return DisplayName.starts_with(maker) ? DisplayName.substr(maker.size()) : DisplayName;
+}
+
 const CarData::TerrainModifier* CarData::ModifierOf(eFloorMaterial floor) const {
     for (const TerrainModifier& modifier : TerrainModifiers)
         if (modifier.Type() == floor) return &modifier;

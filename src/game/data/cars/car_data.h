@@ -76,6 +76,7 @@ public:
     float IntendedTopSpeedMPH = 0;
     bool ExcludeInResolver = false;
 
+    std::string ShortName() const;  // without the maker, where the display name begins with it
     std::string DisplayNameWithStars() const { return DisplayName + " " + std::to_string(Stars) + "*"; }
     bool ContainsCarClass(game::CarClass wanted) const {
         return CarClass == wanted || CarClassSecondary == wanted;
