@@ -129,7 +129,10 @@ TEST_F(SampleGame, BenchmarkOfTwentyMinutesOfPlay) {
                 kMinutes);
     for (const LongFrames::Frame& frame : frames.Longest(20))
         std::printf("%6.1f ms  %s: %s\n", frame.milliseconds, frame.place.c_str(), frame.calls.c_str());
-    std::printf("The slowest pictures, on eight cores\n");
+    std::printf(
+        "The most that the graphics library did from one picture to the next, %d frames later, on eight "
+        "cores\n",
+        static_cast<int>(kFramesForPicture));
     for (const auto& [milliseconds, place] : pictures | std::views::take(20))
         std::printf("%6.1f ms  %s\n", milliseconds, place.c_str());
     std::printf("%s", player->Report().c_str());

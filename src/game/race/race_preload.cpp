@@ -71,7 +71,7 @@ Routine PreloadRace(Ref<Component> host, std::string scene) {
 
     const HeldResources held = std::make_shared<HeldResources::element_type>();
     const std::vector<CarLoader> cars = LoadCars(*host, *race);
-    const RoutineHandle track = host->Start(Preload(race->TrackPrefab, held));
+    host->Start(Preload(race->TrackPrefab, held));
     const Shared<Template> layout = co_await LoadTemplate(race->TrackPrefab);
     const Shared<Environment> sky = layout ? SkyOf(scene, *layout) : nullptr;
     while (!gpu::IsFrameDue() || gpu::PrepareSky(sky))
