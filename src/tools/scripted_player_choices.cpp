@@ -136,7 +136,7 @@ bool ScriptedPlayer::IsOver(size_t index) const {
 // One after every second race, each in its turn. An event goes on until it is won, or has been lost a few times.
 void ScriptedPlayer::ChooseErrand() {
     constexpr size_t kRacesBetweenErrands = 2, kFirstRaces = 6;
-    constexpr int kMostLosses = 3;
+    constexpr int kMostLosses = 2;
     const bool isEvent =
         m_errand && AllErrands()[*m_errand].race == RaceController::RaceEventPayload()->RaceEventType();
     m_touchesForErrand = 0;
