@@ -1,5 +1,6 @@
 #include "tools/career_plan.h"
 
+#include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/data/races/event_difficulties.h"
 #include "game/entry/race_facts.h"
@@ -85,13 +86,19 @@ int32_t PPForLastBoss(const RaceEventPayload& race) {
     return RaceEventsDatabase::GetRaceEventByGUID(last->RaceEventGuid)->MinPP;
 }
 
+// Some cars visit the shop for a few weeks only.
+bool IsSoldToday(const CarData& car) {
+    const std::optional<DateTime> start = TryParseIso8601(car.PurchasableDate);
+    return car.Purchasable && car.VisibleInStore && (!start || *start <= Game::ServerUtcDateTime());
+}
+
 // The one that is sold for gold, for which he saves his gold. A boss's car is sold for nothing.
 Shared<CarData> CarForGold(const RaceEventPayload& race) {
     if (race.CarClass() == CarClass::OffRoad || race.CarClass() == CarClass::Italy) return nullptr;
     const int32_t gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
     for (const Shared<CarData>& car : CarDatabase::All())
-        if (race.IsValidCarTier(*car) && car->Purchasable && car->VisibleInStore && car->Cost == 0 &&
-            car->GoldCost > 0 && car->GoldCost <= gold)
+        if (race.IsValidCarTier(*car) && IsSoldToday(*car) && car->Cost == 0 && car->GoldCost > 0 &&
+            car->GoldCost <= gold)
             return car;
     return nullptr;
 }
@@ -103,7 +110,7 @@ Shared<CarData> CarToBuy(const RaceEventPayload& race, int32_t budget, const Sha
     const int32_t leastPP = inPlaceOf ? ToInt32(kWorthIt * static_cast<float>(BestPP(inPlaceOf))) : 0;
     Shared<CarData> best, cheapest;
     for (const Shared<CarData>& car : CarDatabase::All()) {
-        if (!race.IsValidCarTier(*car) || !car->Purchasable || !car->VisibleInStore || car->Cost == 0 ||
+        if (!race.IsValidCarTier(*car) || !IsSoldToday(*car) || car->Cost == 0 ||
             CarRules::CalculateMaxPPWithoutAugments(car) < leastPP)
             continue;
         if (!cheapest || car->Cost < cheapest->Cost) cheapest = car;
