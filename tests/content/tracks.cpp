@@ -11,6 +11,7 @@
 #include "generator/sheets/sheet.h"
 #include "generator/tracks/inspection.h"
 #include "generator/tracks/scenery.h"
+#include "generator/tracks/sightlines.h"
 #include "generator/tracks/things.h"
 #include "generator/tracks/track_files.h"
 
@@ -125,6 +126,26 @@ TEST(MadeTracks, NobodyHitsTheEndOfAWall) {
         }
         EXPECT_TRUE(ends.empty()) << layout.name << ": " << Join(ends, " ");
     }
+}
+
+TEST(Sightlines, EndAtARidgeAcrossTheRoad) {
+    Layout layout;
+    layout.legs = {{.length = 1000}};
+    const RoadLine road(layout);
+    Stretches land;
+    Mesh& ground = land[0];
+    for (const Vector2 p : {Vector2(-100, -1), {400, -1}, {450, 40}, {500, -1}, {1100, -1}})
+        for (const float x : {-400.0f, 400.0f}) ground.Add({{x, p.y, p.x}, kUp});
+    for (uint32_t i = 0; i < 8; i += 2) ground.AddQuad("ground", i, i + 1, i + 3, i + 2);
+
+    Sightlines sightlines(road, land);
+    enum { Before, Behind, Tower };
+    sightlines.Add(Before, {-5, 0, 200}, {5, 6, 210});
+    sightlines.Add(Behind, {-5, 0, 800}, {5, 6, 810});
+    sightlines.Add(Tower, {-5, 0, 800}, {5, 120, 810});
+    const std::vector<Sightlines::View> views = sightlines.Views();
+    EXPECT_EQ(views.front().seen, (std::set<int>{Before, Tower}));
+    EXPECT_EQ(views.back().seen, (std::set<int>{Behind, Tower}));
 }
 
 // Land, edges and things, each stretch against the road that it belongs to.

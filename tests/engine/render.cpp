@@ -108,6 +108,31 @@ TEST_F(Pictures, TheSunLightsOneSideAndThrowsAShadow) {
     EXPECT_GT(ColourAt(picture, {0, 1.1f, 0}).y, 1.2f * ColourAt(picture, {0, 0, -1}).y);
 }
 
+TEST_F(Pictures, WhatHillsHideFromTheRoadIsDrawnForCamerasElsewhere) {
+    const std::string text = R"(
+node: Look
+components: [{OcclusionSets: {m_radius: 15, m_height: 5, m_views: [{m_position: [0, 0, -10], m_children: "-+"}]}}]
+)";
+    const Ref<Node> look =
+        Instantiate(*Template::FromYaml(ParseYaml(text, "look"), "look", LogContentError));
+    PlaceBox({-2, 0, 0}, Vector3(2), {1, 0, 0})->GetNode()->SetParent(look);
+    PlaceBox({2, 0, 0}, Vector3(2), {0, 0, 1})->GetNode()->SetParent(look);
+    struct Case {
+        const char* name;
+        Vector3 eye;
+        bool isHidden;
+    };
+    for (const Case& c : {Case{"on the road", {0, 0, -10}, true}, Case{"above it", {0, 7, -10}, false},
+                          Case{"back again", {1, 1, -12}, true}, Case{"far behind", {0, 0, -26}, false}}) {
+        SCOPED_TRACE(c.name);
+        m_eye->GetNode()->SetLocalPosition(c.eye);
+        m_eye->GetNode()->SetLocalRotation(LookRotation(-c.eye));
+        const Pixels picture = TakePicture();
+        EXPECT_NE(IsMostly(ColourAt(picture, {-2, 0, -1}), 0), c.isHidden);
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -1}), 2));
+    }
+}
+
 // Levels may change while the game runs. The lowest one has shaders of its own.
 TEST_F(Pictures, EveryLevelShowsTheSameThings) {
     PlaceBox({-2, 0, 0}, Vector3(2), {1, 0, 0});

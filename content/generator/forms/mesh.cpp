@@ -84,4 +84,24 @@ MeshData Mesh::ToMeshData() const {
     return data;
 }
 
+void Weld(MeshData& mesh) {
+    std::map<std::array<float, 12>, uint32_t> known;
+    std::vector<Vertex> kept;
+    std::vector<uint32_t> moved;
+    for (const Vertex& v : mesh.vertices) {
+        // No finer than files keep them.
+        const Vector3 normal = glm::round(v.normal * 32767.0f);
+        const Vector4 colour = glm::round(v.colour * 255.0f);
+        const auto [found, isNew] = known.try_emplace(
+            {v.position.x, v.position.y, v.position.z, normal.x, normal.y, normal.z, v.uv.x, v.uv.y, colour.x,
+             colour.y, colour.z, colour.w},
+            uint32_t(kept.size()));
+        if (isNew) kept.push_back(v);
+        moved.push_back(found->second);
+    }
+    mesh.vertices = std::move(kept);
+    for (MeshData::Part& part : mesh.parts)
+        for (uint32_t& corner : part.corners) corner = moved[corner];
+}
+
 }  // namespace torvex::generator

@@ -27,4 +27,7 @@ struct Mesh {
     MeshData ToMeshData() const;
 };
 
+// Vertices that look the same become one.
+void Weld(MeshData& mesh);
+
 }  // namespace torvex::generator

@@ -12,6 +12,7 @@ namespace {
 constexpr int kEvery = 4;       // road sections between two samples of the land
 constexpr float kPerMetre = 5;  // triangles of ground for each metre of road
 constexpr float kUnit = 2;      // metres, the smallest square of ground
+constexpr float kBesideRoad = 12;   // metres: land beyond is slope
 constexpr float kLakeReach = 1.2f;  // of its half size, to which its water is drawn below the shore
 
 Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
@@ -430,11 +431,15 @@ Stretches Land::Draw() const {
             }
             return found->second = mesh.Add(v);
         };
-        bool isWet = false;
-        for (size_t k = 0; k < 3; ++k)
-            isWet |= m_place.HasWater() && all.vertices[faces[i + k]].position.y < m_place.water + 0.4f;
-        mesh.AddTriangle("ground", place(0, false), place(1, false), place(2, false));
-        if (isWet) mesh.AddTriangle("water", place(0, true), place(1, true), place(2, true));
+        bool isWet = false, isDry = false;  // both at the shore
+        for (size_t k = 0; k < 3; ++k) {
+            const float above = all.vertices[faces[i + k]].position.y - m_place.water;
+            isWet |= m_place.HasWater() && above < 0.4f;
+            isDry |= !m_place.HasWater() || above > -0.4f;
+        }
+        const std::string part = spot.away > kBesideRoad && stretch != kFar ? kSlope : "";
+        if (isDry) mesh.AddTriangle("ground" + part, place(0, false), place(1, false), place(2, false));
+        if (isWet) mesh.AddTriangle("water" + part, place(0, true), place(1, true), place(2, true));
     }
     return result;
 }

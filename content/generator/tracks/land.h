@@ -11,6 +11,7 @@ namespace torvex::generator {
 constexpr int kFar = -1;                // land beyond the last stretch
 constexpr float kStretch = 60;          // metres of road that are drawn or left out together
 using Stretches = std::map<int, Mesh>;  // by number of the stretch
+constexpr char kSlope[] = "/slope";
 inline int StretchOf(float distance) { return int(distance / kStretch); }
 
 class Land {
@@ -29,7 +30,8 @@ public:
     float WaterOver(const Vector2& p) const;  // height of the highest that is drawn there; far below where none is
     Vector3 Normal(const Vector2& p, float reach = 1.5f) const;
 
-    // Ground in slots "ground" and "water": fine beside the road, coarse far away, without gaps.
+    // Ground in slots "ground" and "water": fine beside the road, coarse far away, without gaps. What lies further
+    // from the road has slots of its own, which end in kSlope.
     Stretches Draw() const;
 
 private:

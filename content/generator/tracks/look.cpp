@@ -5,6 +5,7 @@
 #include "generator/forms/noise.h"
 #include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
+#include "generator/tracks/sightlines.h"
 #include "generator/tracks/views.h"
 
 namespace torvex::generator {
@@ -46,7 +47,8 @@ public:
     const Entry& Find(const Mesh& shape) {
         const auto [found, isNew] = m_entries.try_emplace(&shape);
         if (isNew) {
-            const MeshData data = shape.ToMeshData();
+            MeshData data = shape.ToMeshData();
+            Weld(data);
             const auto [low, high] = data.Bounds();
             found->second = {MeshGroup::Shelve(m_models, data), data.Triangles(), low, high};
         }
@@ -72,6 +74,7 @@ public:
 
     void Write(NodeText& track) {
         Stretches land = m_land.Draw();
+        Sightlines sightlines(m_road, land);
         DrawRoad(land, m_place, m_layout, m_road);
         DrawEdges(land, m_place, m_layout, m_road, m_land);
         std::map<int, std::vector<Standing>> things;
@@ -93,12 +96,27 @@ public:
         track.Add(std::move(alive));
 
         NodeText look{"Look"};
-        for (const auto& [stretch, ground] : land)
-            look.Add(stretch == kFar ? DrawLand("Horizon", ground, {})
-                                     : DrawStretch(stretch, ground, things[stretch]));
+        std::vector<size_t> stretches;
+        look.Add(DrawLand("Horizon", land[kFar], {}));
+        for (const auto& [stretch, ground] : land) {
+            if (stretch == kFar) continue;
+            const std::string number = std::to_string(stretch);
+            const Piece piece = PieceOf(stretch);
+            for (const bool isSlope : {false, true}) {
+                const Mesh mesh = Part(ground, isSlope);
+                if (mesh.vertices.empty()) continue;
+                sightlines.Add(int(look.children.size()), mesh);
+                look.Add(DrawLand((isSlope ? "Slope" : "Land") + number, mesh, piece)).position = piece.middle;
+            }
+            for (const Standing& one : things[stretch])
+                AddTo(sightlines, int(look.children.size()), *one.thing);
+            stretches.push_back(look.children.size());
+            look.Add(DrawStretch(stretch, things[stretch]));
+        }
         track.Add(DrawFurniture(furniture));
         const float reach = FindReach();
-        for (NodeText& stretch : look.children) ChooseByDistance(stretch, reach);
+        for (const size_t stretch : stretches) ChooseByDistance(look.children[stretch], reach);
+        look.components = {OcclusionSets(sightlines, look.children.size())};
         track.Add(std::move(look));
         m_output.WriteMesh(m_layout.name + "_Models", m_library.Models());
 
@@ -116,13 +134,31 @@ private:
         float away;  // from the road. The eye stays on it, so what stands far from it is never seen close.
     };
 
-    NodeText DrawStretch(int stretch, const Mesh& ground, const std::vector<Standing>& things) {
+    Piece PieceOf(int stretch) const {
         const float from = float(stretch) * kStretch, to = std::min(from + kStretch, m_road.Length());
+        return {.middle = m_road.At((from + to) / 2).at, .radius = kStretch / 2 + 4};
+    }
+
+    // Either what lies beside the road or the slopes further off. Hills hide more of the first.
+    static Mesh Part(const Mesh& ground, bool isSlope) {
+        Mesh part;
+        std::map<uint32_t, uint32_t> moved;
+        for (const auto& [slot, corners] : ground.slots) {
+            if (slot.ends_with(kSlope) != isSlope) continue;
+            for (const uint32_t corner : corners) {
+                const auto [found, isNew] = moved.try_emplace(corner, uint32_t(part.vertices.size()));
+                if (isNew) part.vertices.push_back(ground.vertices[corner]);
+                part.slots[slot].push_back(found->second);
+            }
+        }
+        return part;
+    }
+
+    NodeText DrawStretch(int stretch, const std::vector<Standing>& things) {
         const std::string number = std::to_string(stretch);
         NodeText node{"Stretch" + number};
-        node.position = m_road.At((from + to) / 2).at;
-        Piece piece{.middle = node.position, .radius = kStretch / 2 + 4};
-        node.Add(DrawLand("Land" + number, ground, piece));
+        Piece piece = PieceOf(stretch);
+        node.position = piece.middle;
         for (const Ring& ring : kRings) {
             piece.from = ring.from;
             piece.until = ring.until;
@@ -146,6 +182,34 @@ private:
         node.Add(DrawThings(name, {{&thing, 0}}, {.middle = node.position}, 1))
             .components.push_back("Animator: {m_controller: " + thing.piece->plays + "}");
         return node;
+    }
+
+    void AddTo(Sightlines& sightlines, int piece, const Instance& thing) {
+        constexpr float kLarger = 1.2f;  // far plants
+        Vector3 low(1e9f), high(-1e9f);
+        for (const Model::Shape& shape : m_scenery.models[size_t(thing.model)].shapes) {
+            const auto [found, isNew] = m_bounds.try_emplace(&shape.mesh);
+            auto& [meshLow, meshHigh] = found->second;
+            if (isNew) shape.mesh.Bounds(meshLow, meshHigh);
+            for (int k = 0; k < 8 && !shape.mesh.vertices.empty(); ++k) {
+                const Vector3 corner = glm::mix(meshLow, meshHigh, Vector3(k & 1, k >> 1 & 1, k >> 2)) * kLarger;
+                const Vector3 point(thing.place * Vector4(corner, 1));
+                low = glm::min(low, point), high = glm::max(high, point);
+            }
+        }
+        if (low.x <= high.x) sightlines.Add(piece, low, high);
+    }
+
+    static std::string OcclusionSets(const Sightlines& sightlines, size_t children) {
+        std::string views;
+        for (const auto& [at, seen] : sightlines.Views()) {
+            std::string letters = "+";  // the horizon
+            for (int child = 1; child < int(children); ++child) letters += seen.contains(child) ? '+' : '-';
+            views += (views.empty() ? "{m_position: " : ", {m_position: ") + ToText(at) + ", m_children: \"" +
+                     letters + "\"}";
+        }
+        return "OcclusionSets: {m_radius: " + ToText(Sightlines::kRadius) +
+               ", m_height: " + ToText(Sightlines::kHeight) + ", m_views: [" + views + "]}";
     }
 
     // It only runs while the eye is near.
@@ -194,7 +258,9 @@ private:
         piece.triangles = mesh.Triangles();
         m_pieces.push_back(piece);
         for (Vertex& v : mesh.vertices) v.position -= piece.middle;
-        m_output.WriteMesh(m_layout.name + "_" + name, mesh.ToMeshData());
+        MeshData data = mesh.ToMeshData();
+        Weld(data);
+        m_output.WriteMesh(m_layout.name + "_" + name, data);
 
         const std::string& place = m_layout.place;
         std::string materials = "ground: " + place + "_Ground, water: " + place + "_Water";
@@ -253,11 +319,10 @@ private:
     }
 
     static void ChooseByDistance(NodeText& stretch, float reach) {
-        if (stretch.children.empty()) return;
         std::string levels;
         for (size_t i = 0; i < std::size(kRings); ++i)
             levels += (i ? ", {m_maxDistance: " : "{m_maxDistance: ") + ToText(kRings[i].until * reach) +
-                      ", m_nodes: [" + stretch.children[i + 1].name + "]}";
+                      ", m_nodes: [" + stretch.children[i].name + "]}";
         stretch.components = {"DetailLevels: {m_radius: " + ToText(kStretch / 2 + 4) + ", m_levels: [" +
                               levels + "]}"};
     }
@@ -269,6 +334,7 @@ private:
     const Land& m_land;
     const Scenery& m_scenery;
     Library m_library;
+    std::map<const Mesh*, std::pair<Vector3, Vector3>> m_bounds;  // low and high corners of models
     std::vector<Piece> m_pieces;  // all that is drawn
 };
 

@@ -53,6 +53,7 @@ public:
     bool CastsShadows() const { return m_castsShadows; }
     void SetCastsShadows(bool casts);
     bool m_isShadowOnly = false;  // its material shows nothing, so it is left out where no shadows are drawn
+    bool m_isOccluded = false;    // something hides it from the camera that draws now
 
     void OnEnable() override;
     void OnDisable() override;

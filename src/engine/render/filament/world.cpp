@@ -140,12 +140,12 @@ void Update(MeshRenderer& renderer) {
     GpuRenderable& thing = *renderer.m_gpu;
     if (thing.pieces.empty()) return;
 
-    if (thing.layer != node.Layer()) {
+    if (const int layer = renderer.m_isOccluded ? -1 : node.Layer(); thing.layer != layer) {
         for (const auto& piece : thing.pieces) {
             if (thing.layer >= 0) Leave(piece.entity);
-            Enter(piece.entity, node.Layer());
+            if (layer >= 0) Enter(piece.entity, layer);
         }
-        thing.layer = node.Layer();
+        thing.layer = layer;
     }
     if (const uint64_t version = node.TransformVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
