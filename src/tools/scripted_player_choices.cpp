@@ -37,7 +37,7 @@ const Rule kRules[] = {
      kNever},                               // leads out of the game, or nowhere
     {"^Map/HouseAdvert/.*Close$", kNever},  // before its end it pays nothing
     {"^SuperBoostRaceIAPPopup/Sure/.*/No$", kNever},
-    {"/Previous$", kLastResort},            // some help can only be left on its last page
+    {"/Previous$", kLastResort},  // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
@@ -54,7 +54,7 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/Start$", kNever},
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1},
     {"^ResultScreen.*/(Continue|Leave)$", 17},
-    {"^ResultScreen/Skip$", kLastResort},  // the figures come by themselves
+    {"^ResultScreen/Skip$", kLastResort},                 // the figures come by themselves
     {"^CarSelectPopup.*/Items/.* - Item [1-9]", kNever},  // the first is the strongest
     {"^CarSelectPopup.*/Items/", 16},
     {"^Car(Select|Required)Popup.*/Shop$", 15},
@@ -217,8 +217,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     if (isRace && (m_step || std::regex_search(control.text, kCountdown))) return std::nullopt;
     static const std::regex kPrice("[0-9]");
     if (control.path.starts_with("OfferPopup") && control.path.ends_with("/Claim") && !isAdvised &&
-        std::regex_search(control.text, kPrice) &&
-        m_happened.contains("GameEventCode.Offers_OfferClaimed"))
+        std::regex_search(control.text, kPrice) && m_happened.contains("GameEventCode.Offers_OfferClaimed"))
         return std::nullopt;
     if (isAdvised && control.path.starts_with("FindClubScreen") && control.path.ends_with("/Join"))
         appeal = kAppealOfTheWay;
@@ -289,18 +288,20 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
 
 void ScriptedPlayer::CountTouch(const std::string& path) {
     static const std::regex kOwnAccord(
-        "^(UpgradeScreen|Shop|Loot|a list|ConfirmCarFusion|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
+        "^(UpgradeScreen|Shop|Loot|a "
+        "list|ConfirmCarFusion|Customisation|Inventory|Fusion|Daily[A-RT-Z]|FindClub|Club|GetAllRequired|"
         "MiniShop|CarScreen/(Tiles|Daily|NextCar|PreviousCar)|CarSelect|CarDelivery|OfferPopup.*/Claim$)"),
         kWhatItBrings("^(RewardsPopup|ConfirmationPopup|OfferPopup|MessagePopup|InstallAugmentPopup)"),
         kLesson("^(FTUE|RaceEventInfoPopup|Airport|CarScreen/Pass$|TorvexPassScreen)|HelpPopup"),
-        kStart("RacePopup.*/(Race|Anyway)$"), kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/(Back|Goals)$");
+        kStart("RacePopup.*/(Race|Anyway)$"),
+        kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/(Back|Goals)$");
     if (m_ways.empty() || m_ways.back().hasEnded || path == kMapToDrag) return;
     if (path == "WorldMapScreen/Back") {
         --m_ways.back().touches;  // he changed his mind, and will touch "Race" once more
         return;
     }
-    m_isOfOwnAccord = std::regex_search(path, kOwnAccord) ||
-                      (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));
+    m_isOfOwnAccord =
+        std::regex_search(path, kOwnAccord) || (m_isOfOwnAccord && std::regex_search(path, kWhatItBrings));
     if (m_isOfOwnAccord) return;
     m_ways.back().hasEnded = std::regex_search(path, kStart);
     // On the map, people introduce themselves. Elsewhere they talk about a race.

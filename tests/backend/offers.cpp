@@ -55,8 +55,8 @@ TEST_F(BackendOffers, AGiftOpensAfterItsWaitAndOnlyOnce) {
     EXPECT_EQ(Claim(gift), "This box is still locked");
     Later(101);
     const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = gift});
-    EXPECT_EQ(claim->user->gold(), claim->lootCratePrizes->prizes->gold +
-                                       (claim->levelUpPrizes ? claim->levelUpPrizes->gold : 0));
+    EXPECT_EQ(claim->user->gold(),
+              claim->lootCratePrizes->prizes->gold + (claim->levelUpPrizes ? claim->levelUpPrizes->gold : 0));
     EXPECT_EQ(Claim(gift), "You have claimed this offer already");
 
     const auto receipts = m_client.Ask(Api::Sync)->offerReceipts;

@@ -405,7 +405,8 @@ TEST_F(HomeScreen, UpgradesGlowOnlyForTheFastestCarOfTheTierToBeWon) {
         auto models = List<Shared<CarData>>::New();
         for (const Shared<CarData>& model : CarDatabase::GetAllByTier(ofTier))
             if (model->CarClass == CarClass::Road) models.Add(model);
-        const auto [slow, fast] = std::ranges::minmax_element(models, {}, [](const auto& one) { return one->BasePP; });
+        const auto [slow, fast] =
+            std::ranges::minmax_element(models, {}, [](const auto& one) { return one->BasePP; });
         car.carId = (fastest ? *fast : *slow)->Guid;
         Change("hardCurrency2", 1'000'000);
         return IsShown("CarScreen/Tiles/Upgrades/Highlight");
@@ -457,7 +458,7 @@ TEST_F(HomeScreen, TheMapAndTheWayBackAreCoveredForTheLeastTime) {
         const double start = Clock::RealTime();
         ASSERT_TRUE(RunUntil([target] { return ScreenManager::Get()->IsCurrentScreen(target); }, 5000));
         EXPECT_GE(Clock::RealTime() - start, 0.8);  // the frame that opened the cover has passed
-        Run(8);
+        Run(12);                                    // the map shows its new signs
         EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
     }
 }

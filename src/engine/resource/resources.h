@@ -24,7 +24,8 @@ class Resources {
 public:
     // Folders to search, the first one first. Called once at the start.
     static void Index(const std::vector<std::string>& folders);
-    static std::string PathOf(std::string_view kind, std::string_view name);  // empty when there is no such file
+    static std::string PathOf(std::string_view kind,
+                              std::string_view name);  // empty when there is no such file
     static std::vector<std::string> Names(std::string_view kind, std::string_view beginning = "");  // sorted
     static std::string FolderOf(std::string_view kind);  // the first one; empty when there is none
 

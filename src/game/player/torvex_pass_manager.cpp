@@ -55,16 +55,16 @@ void TorvexPassManager::OnUpdate() {
 void TorvexPassManager::NetworkGetBattlePassData() {
     constexpr double kSecondsUntilRetry = 1;  // for one that couldn't even be sent
     m_fetch = Request(Api::GetSeasonPass, kQuiet)
-                    .OnSuccess(this,
-                               [this](GetBattlePassDataResponse& response) {
-                                   m_refresh.Restart();
-                                   ReceiveBattlePass(response.battlePass);
-                                   ReceiveBattlePassPlayerData(response.battlePassPlayerData);
-                               })
-                    .OnFailure(this, [this](const RequestFailure& failure) {
-                        const bool wasSent = failure.status != RequestFailure::kNotSent;
-                        m_refresh.FetchIn(wasSent ? RefreshTimer::kInterval : kSecondsUntilRetry);
-                    });
+                  .OnSuccess(this,
+                             [this](GetBattlePassDataResponse& response) {
+                                 m_refresh.Restart();
+                                 ReceiveBattlePass(response.battlePass);
+                                 ReceiveBattlePassPlayerData(response.battlePassPlayerData);
+                             })
+                  .OnFailure(this, [this](const RequestFailure& failure) {
+                      const bool wasSent = failure.status != RequestFailure::kNotSent;
+                      m_refresh.FetchIn(wasSent ? RefreshTimer::kInterval : kSecondsUntilRetry);
+                  });
 }
 
 // ---------------------------------------------------------------- what the backend tells

@@ -7,7 +7,7 @@ namespace torvex::game {
 
 class Shelter {
 public:
-    explicit Shelter(const std::vector<Vector3>& road);  // only what is near these spots counts
+    explicit Shelter(const std::vector<Vector3>& road);    // only what is near these spots counts
     void Add(const MeshData& mesh, const Matrix4& place);  // from any thread
 
     // From a little above a spot of the road.

@@ -444,8 +444,7 @@ Value Welcome() {
 }
 
 Value NewTier() {
-    const auto step = Make<FTUEStepData>(HubTutorial::Middle, 0.5f,
-                                         std::vector{HubTutorial::NewsOfTier(2)});
+    const auto step = Make<FTUEStepData>(HubTutorial::Middle, 0.5f, std::vector{HubTutorial::NewsOfTier(2)});
     step->m_story = FTUEStory::Tiers;
     return List<Shared<FTUEStepData>>{step};
 }

@@ -73,7 +73,8 @@ int32_t HubTutorial::CampaignTier() {
 FTUEStep HubTutorial::GetCompletedTierStep() { return ForCompletedTier(Step::CompleteTier1, CampaignTier()); }
 
 FTUEStepMessageData HubTutorial::NewsOfTier(int32_t tier) {
-    return {ForCompletedTier(Key::FTUE_COMPLETED_TIER_1, tier), {FormatNumber("{0:N0}", CheapestCarIn(tier))}};
+    return {ForCompletedTier(Key::FTUE_COMPLETED_TIER_1, tier),
+            {FormatNumber("{0:N0}", CheapestCarIn(tier))}};
 }
 
 FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> messages, float delay) {

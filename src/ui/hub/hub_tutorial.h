@@ -27,7 +27,7 @@ struct HubTutorial {
     static HubTutorial Plan();
     static HubTutorial PlanCircuitCar();  // what follows the timekeeper's last talk
     static int32_t CampaignTier();
-    static FTUEStep GetCompletedTierStep();  // of the tier before it
+    static FTUEStep GetCompletedTierStep();               // of the tier before it
     static FTUEStepMessageData NewsOfTier(int32_t tier);  // that it has opened, and what its cars cost
 
     bool Show() const;  // false when there is nothing to say

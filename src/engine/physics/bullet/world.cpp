@@ -122,11 +122,12 @@ bool PhysicsWorld::Rests(const btBroadphaseProxy& proxy) {
 PhysicsWorld::Dispatcher::Dispatcher(btCollisionConfiguration* configuration)
     : btCollisionDispatcher(configuration) {
     m_manifoldsPtr.reserve(kMostTouches);
-    setNearCallback([](btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
-        // Two that rest touch as they did in the last step: most props wait beside the road for a whole race.
-        const bool isKnown = pair.m_algorithm && Rests(*pair.m_pProxy0) && Rests(*pair.m_pProxy1);
-        if (!isKnown) defaultNearCallback(pair, dispatcher, info);
-    });
+    setNearCallback(
+        [](btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+            // Two that rest touch as they did in the last step: most props wait beside the road for a whole race.
+            const bool isKnown = pair.m_algorithm && Rests(*pair.m_pProxy0) && Rests(*pair.m_pProxy1);
+            if (!isKnown) defaultNearCallback(pair, dispatcher, info);
+        });
 }
 
 PhysicsWorld::Solver::Solver() {

@@ -184,7 +184,7 @@ private:
     std::vector<BodyState*> m_bodies;
     std::vector<WheelCollider*> m_wheels;
     bool m_isChanged = false, m_isRegrouped = false;
-    uint64_t m_step = 0;  // how many there were
+    uint64_t m_step = 0;       // how many there were
     uint64_t m_seenMoves = 0;  // of nodes
 
     std::vector<Touch> m_touches, m_lastTouches;

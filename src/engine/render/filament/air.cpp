@@ -31,8 +31,6 @@ fl::Texture* MakeCube(int pixels, uint8_t levels) {
 
 }  // namespace
 
-namespace {}  // namespace
-
 // Fills parts of the sky's cube with one shader, which gets the colours of the environment.
 class SkyPainter {
 public:
