@@ -169,6 +169,20 @@ TEST(Prizes, WhatIsNotForSaleIsWhereTheShopSaysItIs) {
     check(tables.Rows<CarWheelColoursData>("CarWheelColours"));
 }
 
+TEST(Prizes, ARaceGivesOneOfItsPartsAtMost) {
+    constexpr int kRaces = 10'000;
+    const Guid often = CarDatabase::Get(0)->Guid, rare = CarDatabase::Get(1)->Guid;
+    RaceEventReward::BonusRewards bonus;
+    bonus.m_nResourcesChance = {0, 0.5f};
+    bonus.m_possibleResources = {{60, often, 3}, {20, rare, 1}};
+    Random dice(2);
+    std::map<std::map<Guid, int32_t>, int> races;
+    for (int i = 0; i < kRaces; ++i) ++races[DrawResources(bonus, dice).resources];
+    EXPECT_EQ(races.size(), 3u) << "nothing, or one of them";
+    EXPECT_NEAR((races[{{often, 3}}]), kRaces * 0.3, kRaces * 0.02);
+    EXPECT_NEAR((races[{{rare, 1}}]), kRaces * 0.1, kRaces * 0.02);
+}
+
 TEST(Prizes, ACertainCarComesBeforeTheRarities) {
     const auto crate = Make<LootCrateData>();
     const Guid certain = CarDatabase::Get(3)->Guid;

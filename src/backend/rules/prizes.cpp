@@ -179,12 +179,20 @@ Drawn RollCrate(const Shared<LootCrateData>& crate, Random& dice) {
     return drawn;
 }
 
+// Each draw gives one of them at most: their chances lie side by side.
 Drawn DrawResources(const RaceEventReward::BonusRewards& bonus, Random& dice) {
     Drawn drawn;
-    for (const float draw : bonus.m_nResourcesChance)
-        if (draw > 0 && dice.Chance(draw))
-            for (const auto& resource : bonus.m_possibleResources)
-                if (dice.Chance(resource.m_chance / 100)) drawn.resources[resource.m_id] += resource.m_amount;
+    for (const float draw : bonus.m_nResourcesChance) {
+        if (draw <= 0 || !dice.Chance(draw)) continue;
+        float fallen = dice.Range(0, 100);
+        for (const auto& resource : bonus.m_possibleResources) {
+            if (fallen < resource.m_chance) {
+                drawn.resources[resource.m_id] += resource.m_amount;
+                break;
+            }
+            fallen -= std::max(resource.m_chance, 0.0f);
+        }
+    }
     return drawn;
 }
 

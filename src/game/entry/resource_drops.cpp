@@ -12,10 +12,19 @@ Shared<RaceEventPayload> RaceOf(CarClass carClass, int32_t tier, Kind kind) {
     return Make<RaceEventPayload>(carClass, tier, kind, -1, RaceEventOpenContext::WorldMap, false);
 }
 
-float ChanceIn(const RaceEventPayload& race, const Guid& resourceId) {
-    const Shared<RaceEventData> event = race.RaceEvent();
+float ChanceIn(const Shared<RaceEventData>& event, const Guid& resourceId) {
     const auto reward = event ? RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;
     return reward ? reward->GetResourceRewardDropChance(resourceId) : 0;
+}
+
+// An event's races take turns: one pays what the next one doesn't.
+float BestChanceIn(const RaceEventPayload& payload, const Guid& resourceId) {
+    float best = ChanceIn(payload.RaceEvent(), resourceId);
+    if (const auto event = payload.TierEvent())
+        for (const Shared<TierRaceEventData>& race : event->RaceEvents)
+            best = std::max(
+                best, ChanceIn(RaceEventsDatabase::GetRaceEventByGUID(race->RaceEventGuid), resourceId));
+    return best;
 }
 
 bool IsOpen(CarClass carClass, int32_t tier, Kind kind) {
@@ -50,12 +59,11 @@ std::vector<ResourceDrop> GetEventsThatDropResource(const Guid& resourceId) {
                                     Kind::DoublePayout, Kind::FTUE, Kind::BossLadder, Kind::DailyClass}) {
                 if (!IsListed(carClass, tier, kind)) continue;
                 const Shared<RaceEventPayload> race = RaceOf(carClass, tier, kind);
-                const float chance = ChanceIn(*race, resourceId);
-                if (chance <= 0) continue;
+                const float best = BestChanceIn(*race, resourceId);
+                if (best <= 0) continue;
                 const bool followsTier = carClass != CarClass::Road && !IsTimed(kind);
-                drops.push_back({race,
-                                 followsTier ? ChanceIn(*RaceOf(carClass, lowest, kind), resourceId) : chance,
-                                 chance});
+                const auto first = followsTier ? RaceOf(carClass, lowest, kind) : race;
+                drops.push_back({race, ChanceIn(first->RaceEvent(), resourceId), best});
             }
     }
     return drops;

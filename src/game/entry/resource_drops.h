@@ -7,7 +7,8 @@ namespace torvex::game {
 
 struct ResourceDrop {
     Shared<RaceEventPayload> race;
-    float firstChance = 0, chance = 0;  // 0 to 1; they differ where a class's races change with its tier
+    // 0 to 1: of the next race, or of the class's lowest tier where races change with it; and the event's best.
+    float firstChance = 0, chance = 0;
 
     bool IsUnlocked() const;
 };
