@@ -65,7 +65,7 @@ TEST_F(BackendOffers, AGiftOpensAfterItsWaitAndOnlyOnce) {
 }
 
 TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
-    const Guid offer = Id("Swallowtail for 9,500, not 12,500");
+    const Guid offer = Id("Swallowtail for 10,500, not 12,500");
     EXPECT_EQ(m_client.Send(Api::TriggerOffer, {offer}).status, 409) << "the level is too low";
     Become(5, 0);
     m_client.Ask(Api::TriggerOffer, {offer});
@@ -76,7 +76,7 @@ TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
     Become(5, 0);
     const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = offer});
     EXPECT_EQ(claim->userCar->source, CarReceivedSource::Offer);
-    EXPECT_EQ(claim->user->cash(), 20'000 - 9500);
+    EXPECT_EQ(claim->user->cash(), 20'000 - 10'500);
 }
 
 TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
