@@ -53,13 +53,13 @@ ScreenSample Popup(const std::string& variant, const std::string& english, const
 }
 
 const ScreenSample kPopups[] = {
-    Popup("", "Front Row Package", "Paket für die erste Reihe"),
+    Popup("", "Front Row Package", "Startreihen-Paket"),
     Popup("two", "Ninety Minutes to Closing Time", "Noch neunzig Minuten bis Ladenschluss"),
     Popup("odds", "The Crate With Nothing to Hide", "Die Kiste, die nichts verbirgt"),
     Popup("pair", "The Arcobaleno Might Be in There", "Vielleicht ist der Arcobaleno drin"),
     Popup("gift", "Ten Levels, One Parcel", "Zehn Level, ein Paket"),
     Popup("keys", "Weekend Key Ring", "Schlüsselbund fürs Wochenende"),
-    Popup("lockbox", "A Present From the Pits", "Ein Geschenk aus der Box")};
+    Popup("lockbox", "A Present From the Pits", "Gruß vom Boxenteam")};
 Routine ScrollToGift() {
     const auto list = [] { return ScreenManager::Get()->GetNode()->FindInChildren<OffersScrollRect>(); };
     co_await Until([=] { return list() && !list()->Entries().empty(); });
