@@ -30,8 +30,10 @@ std::vector<std::string> g_errors;
 void NoteError(Severity severity, const Object*, std::span<const std::string> lines) {
     if (severity != Severity::Error || !Debug::RunningOnMainThread()) return;
     const std::string message = LogEntry::FromLines(lines).message;
-    // His own doing: he has driven the car on to its roof.
-    if (message.find("has been in the air for longer") == std::string::npos) g_errors.push_back(message);
+    // No faults: he has driven the car on to its roof, or the road is too narrow for a ghost beside a supercar.
+    for (const char* known : {"has been in the air for longer", "not enough space either side"})
+        if (message.find(known) != std::string::npos) return;
+    g_errors.push_back(message);
 }
 
 std::string TierOfRace() {
