@@ -1,5 +1,8 @@
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
+#include <pthread.h>
 
+#include <atomic>
 #include <thread>
 
 #include "core/files.h"
@@ -542,6 +545,25 @@ TEST(Cameras, TellTheirListenersAlsoWithoutARenderer) {
     App::RunFrame();
     EXPECT_EQ(heard, "<Window<ByHand>>");
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+}
+
+// As libraries call it, which are loaded while the game runs.
+TEST(DriverLocks, AreDestroyedOnceTheirHolderLetsGo) {
+    const auto destroy =
+        reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));
+    pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
+    std::atomic<bool> isHeld = false, isDone = false;
+    std::thread holder([&] {
+        pthread_mutex_lock(&lock);
+        isHeld = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        isDone = true;
+        pthread_mutex_unlock(&lock);
+    });
+    while (!isHeld) std::this_thread::yield();
+    EXPECT_EQ(destroy(&lock), 0);
+    EXPECT_TRUE(isDone);
+    holder.join();
 }
 
 TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
