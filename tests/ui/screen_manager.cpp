@@ -43,8 +43,8 @@ protected:
 TEST_F(GameScreens, AreAllListed) {
     // Their pages count as seen, or a socket as busy, as soon as they stand.
     const std::vector<std::string> neverPrewarmed{"SocketRequestOverlay", "FusionHelpPopup",
-                                                  "OffroadHelpPopup",     "ItalyHelpPopup",
-                                                  "CoupeHelpPopup",       "TracksAndLapsHelpPopup"};
+                                                  "OffroadHelpPopup", "ItalyHelpPopup",
+                                                  "TracksAndLapsHelpPopup"};
     int index = 0;
     for (const ScreenResource* resource : ScreenManager::Get()->AllResources()) {
         SCOPED_TRACE(resource->ID());
