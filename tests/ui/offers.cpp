@@ -7,6 +7,8 @@
 #include "game/base/request.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
+#include "game/data/cars/car_upgrades.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/frontend.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -16,6 +18,7 @@
 #include "ui/daily/daily_rewards.h"
 #include "ui/offers/offer_item.h"
 #include "ui/offers/offer_layouts.h"
+#include "ui/offers/offer_slots.h"
 #include "ui/offers/offers_tab.h"
 #include "ui/sample_game.h"
 
@@ -202,6 +205,44 @@ TEST_F(OfferScreens, TheHubShowsANewOfferOnce) {
     EXPECT_TRUE(Offers().OffersToReveal().IsEmpty());
     PressBack();
     EXPECT_EQ(NodeAt("CarScreen/FirstOffer")->IsActive(), true);
+}
+
+TEST_F(OfferScreens, TheHubAdvertisesNoCarThatThePlayerHas) {
+    Boot("mid");
+    const Shared<Offer> offer = Offers().AvailableOffers().First();
+    for (const bool isOwned : {false, true}) {
+        if (isOwned) offer->carId = Game::UserCarManager()->SelectedUserCar()->carId;
+        ASSERT_TRUE(Show("CarScreen"));
+        Tap("CarScreen/FirstOffer");
+        const auto popup = ScreenManager::Get()->GetPopupInstance(PopupNames::OfferPopup).As<OfferPopup>();
+        ASSERT_TRUE(popup);
+        EXPECT_NE(popup->Shows(offer->id), isOwned);
+    }
+    EXPECT_TRUE(Offers().FindAvailable(offer->id)) << "the shop still sells it";
+}
+
+TEST_F(OfferScreens, CountsAndNamesAgreeInBothLanguages) {
+    Boot("mid");
+    ASSERT_TRUE(Show("EmptyScreen"));
+    const std::string plug = CarUpgradesDatabase::GetResource("Spark Plug")->id.ToString();
+    const struct {
+        Images type;
+        std::string value, amount, english, german;
+    } cases[] = {
+        {Images::Resource, plug, "6", "6 × Spark Plug", "6 × Zündkerze"},
+        {Images::Resource, plug, "1", "Spark Plug", "Zündkerze"},
+        {Images::Resource, plug, "", "Spark Plug", "Zündkerze"},
+        {Images::Keys, "silver", "2", "2 Silver keys", "2 Silberschlüssel"},
+        {Images::FusionCredits, "Halden", "10", "10 Halden fusion credits", "10 Fusionsmarken von Halden"}};
+    const auto slot = Instantiate("OfferSlot", NodeAt("EmptyScreen"))->Find<OfferSlotLayout>();
+    for (const auto& c : cases)
+        for (const auto& [language, expected] : {std::pair("EN", c.english), std::pair("DE", c.german)}) {
+            Languages::SwitchTo(language);
+            const auto thing = Thing(c.type, c.value);
+            thing->text = c.amount;
+            slot->RefreshData(Make<Offer>(), thing);
+            EXPECT_EQ(slot->GetNode()->FindNode("Amount/Number")->Find<Label>()->GetText(), expected);
+        }
 }
 
 TEST_F(OfferScreens, TheTabListsByPriorityWithTheGiftAtItsThreshold) {

@@ -48,6 +48,12 @@ bool HasCompleted(FTUEStep step) {
 Shared<UserCar> SelectedCar() { return Game::UserCarManager()->SelectedUserCar(); }
 int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
 
+// Whoever has won or bought it since needs no advert for it.
+bool BringsOwnedCar(const Offer& offer) {
+    const Shared<CarData> car = offer.carId.IsValid() ? CarDatabase::GetByGUID(offer.carId) : nullptr;
+    return car && Game::UserCarManager()->OwnsFamilyOfCar(car->FamilyName);
+}
+
 // With something that the player hasn't taken or seen.
 std::optional<OverlayNames> DailyTabThatWaits() {
     if (Game::DailyRewardManager()->IsRewardAvailable()) return OverlayNames::DailyRewardsOverlay;
@@ -257,6 +263,7 @@ void CarScreen::UpdateOffers() {
     std::vector<Shared<Offer>> offers;
     if (SelectedCar())
         for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
+            if (BringsOwnedCar(*offer)) continue;
             const OfferPlacementType placement = offer->placementType;
             if (HasCompleted(FTUEStep::FirstBossRaceAvailable)
                     ? placement != PreEventEntry && placement != EventUpsell && placement != CarStoreUpsell

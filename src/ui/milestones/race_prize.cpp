@@ -102,11 +102,11 @@ void MilestoneEventRacePrizeElement::ShowSimple(const RewardItemData& reward) {
     SetText(m_label, LocaliseNumber(reward.ValueString()));
 }
 
-// "3 Steel pipes"; one stands without its number.
 std::string MilestoneEventRacePrizeElement::Named(const RewardItemData& reward,
                                                   const std::string& name) const {
-    if (m_displayAmountOnly) return LocaliseNumber(reward.ValueString());
-    return reward.m_value0 > 1 ? LocaliseNumber(reward.ValueString()) + " " + name : name;
+    const std::string count = LocaliseNumber(reward.ValueString());
+    if (m_displayAmountOnly) return count;
+    return reward.m_value0 > 1 ? WithCount(count, name) : name;
 }
 
 void MilestoneEventRacePrizeElement::ShowIcon(bool isCustomisation) {

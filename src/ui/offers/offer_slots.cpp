@@ -195,8 +195,13 @@ void OfferSlotLayout::RefreshLootCrate() {
 
 void OfferSlotLayout::RefreshAmount(const std::string& label) {
     std::string text = m_entry->text.value_or("");
-    if (const auto amount = TryParseNumber<int32_t>(text)) text = FormatAmount(*amount);
-    if (!label.empty()) text += (text.empty() ? "" : " ") + label;
+    const auto amount = TryParseNumber<int32_t>(text);
+    if (amount) text = FormatAmount(*amount);
+    const bool isPlural = m_entry->type == Type::Keys || m_entry->type == Type::FusionCredits;
+    if (amount && !label.empty() && !isPlural)
+        text = WithCount(text, label);
+    else if (!label.empty())
+        text += (text.empty() ? "" : " ") + label;
     SetActive(m_amountLayout, !text.empty());
     if (text.empty()) return;
 

@@ -54,6 +54,10 @@ std::string RarityNameOf(int32_t category, Manufacturer maker) {
     return maker == Manufacturer::None ? rarity : Format("{0} {1}", NameOf(maker), rarity);
 }
 
+std::string WithCount(const std::string& count, const std::string& name) {
+    return count.empty() || count == "1" ? name : Format("{0} × {1}", count, name);
+}
+
 std::string DisplayNameOf(const CustomisationItemInfo& item) {
     static constexpr Key kFinishes[] = {
         Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SOLID,   Key::DAILY_EVENT_INFO_PRIZE_COLOUR_PEARLESCENT,

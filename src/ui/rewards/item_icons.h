@@ -14,6 +14,8 @@ namespace torvex::game {
 std::string DisplayNameOf(const UpgradeResourcesData& resource);
 std::string DisplayNameOf(const UpgradeAugmentsData& augment);
 std::string RarityNameOf(int32_t category, Manufacturer maker = Manufacturer::None);  // empty beyond 1 to 5
+// "3 × Spark Plug", since names have no plural. One stands without its number.
+std::string WithCount(const std::string& count, const std::string& name);
 
 class ResourceItem : public Component {
     REGISTERED(ResourceItem)

@@ -109,7 +109,7 @@ void ResourceShopConfirmationPopup::RefreshContent(const Value& payload) {
     const auto resource = m_popupData ? CarUpgradesDatabase::GetResource(m_popupData->m_resourceID) : nullptr;
     if (!resource) return;
     m_resourceItem->RefreshData(resource);
-    SetText(m_name, Format("{0} x{1}", DisplayNameOf(*resource), m_popupData->m_amount));
+    SetText(m_name, WithCount(FormatAmount(m_popupData->m_amount), DisplayNameOf(*resource)));
     m_price->Show(m_popupData->m_currency, m_popupData->m_price);
 }
 
