@@ -342,6 +342,26 @@ TEST_F(Pictures, OfALargePlaceOnlyWhatIsNearTheViewIsDrawn) {
     EXPECT_LT(triangles, 12'000u) << "of 20,000";
 }
 
+// A driver without a graphics card begins with the pixels before it knows all triangles.
+TEST_F(Pictures, ThingsOfManyTrianglesHideEachOther) {
+    const auto place = [](const Vector3& at, const Colour& colour) {
+        MeshData box = pictures::Box({2, 2, 2});
+        const std::vector<uint32_t> once = box.parts[0].corners;
+        for (int i = 0; i < 2000; ++i)
+            box.parts[0].corners.insert(box.parts[0].corners.end(), once.begin(), once.end());
+        const Ref<MeshRenderer> renderer = PlaceBox(at, {2, 2, 2}, colour);
+        renderer->SetMesh(Make<Mesh>(std::move(box)));
+        renderer->SetMaterial(0, pictures::Plain(colour));
+    };
+    place({0, 0, 0}, {0, 1, 0});
+    place({1, 0, 3}, {1, 0, 0});
+    place({2, 0, 6}, {0, 0, 1});
+    const Pixels picture = TakePicture();
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {0.7f, 0, -1}), 1));
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {1.7f, 0, 2}), 0));
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {2.8f, 0, 5}), 2));
+}
+
 TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
     const auto atlas = Make<Texture>(torvex::Pixels(64, 32));
     torvex::Pixels pixels(64, 32);  // the sprite is the green left half
