@@ -5,6 +5,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/window.h"
+#include "engine/input/touches.h"
 #include "engine/object/lifecycle.h"
 #include "engine/object/scene.h"
 #include "engine/render/quality.h"
@@ -26,26 +27,37 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
     Renderer::Start();
     Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
-    std::printf("%-20s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 16.7 ms)\n", "milliseconds", "frame",
+    std::printf("%-22s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 16.7 ms)\n", "milliseconds", "frame",
                 "quickest", "own", "renderer", "pixels", "draws", "triangles");
-    for (const char* screen : {"CarScreen", "ShopScreen", "WorldMapScreen", "HUD"}) {
+    // A scene in which nothing moves is kept, so the hub is also swiped round.
+    const std::pair<const char*, bool> screens[] = {{"CarScreen", false},     {"CarScreen", true},
+                                                    {"ShopScreen", false},    {"WorldMapScreen", false},
+                                                    {"WorldMapScreen", true}, {"HUD", false}};
+    for (const auto& [screen, isSwiped] : screens) {
+        const auto swipe = [](WindowEvent::Kind kind, int frame) {
+            Touches::Feed({kind, 1, Vector2(500 + 4 * frame, 360), ""});
+        };
         Renderer::SetDrawing(false);
         Show(screen);
         Renderer::SetDrawing(true);
+        if (isSwiped) swipe(WindowEvent::Kind::PointerDown, 0);
         RunUntil([] { return false; }, 5);  // what is new goes to the graphics card
         Renderer::TakeStats();
         const ThreadTimes before = ThreadTimes::SoFar();
         double quickest = std::numeric_limits<double>::max();
         for (int frame = 0; frame < 60; ++frame) {
+            if (isSwiped) swipe(WindowEvent::Kind::PointerMoved, frame);
             const Stopwatch watch;
             App::RunFrame();
             quickest = std::min(quickest, watch.Seconds() * 1000);
         }
+        if (isSwiped) swipe(WindowEvent::Kind::PointerUp, 60);
         const Renderer::Stats frames = Renderer::TakeStats();
         const ThreadTimes spent = ThreadTimes::SoFar() - before;
-        std::printf("%-20s %8.1f  %8.1f  %8.1f  %8.1f  %8.1f  %5zu  %9zu\n", screen, frames.milliseconds,
-                    quickest, spent.own / frames.frames, spent.renderer / frames.frames,
-                    spent.pixels / frames.frames, frames.draws, frames.triangles);
+        std::printf("%-22s %8.1f  %8.1f  %8.1f  %8.1f  %8.1f  %5zu  %9zu\n",
+                    (screen + std::string(isSwiped ? " swiped" : "")).c_str(), frames.milliseconds, quickest,
+                    spent.own / frames.frames, spent.renderer / frames.frames, spent.pixels / frames.frames,
+                    frames.draws, frames.triangles);
     }
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     Lifecycle::EndFrame();

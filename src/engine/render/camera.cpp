@@ -128,7 +128,12 @@ void Camera::DrawAll() {
     g_listeners.remove_if([](const Listening& listener) { return !listener.owner; });
     if (!gpu::IsFrameDue()) return;
     for (const Ref<Camera>& camera : InOrder())
-        if (camera && camera->IsActiveAndEnabled() && !camera->m_isCovered) camera->Draw();
+        if (camera && camera->m_target && camera->IsActiveAndEnabled() && !camera->m_isCovered)
+            camera->Draw();
+    const std::vector<Ref<Camera>> cameras = OfWindow();
+    if (!gpu::IsSceneDue(cameras)) return;
+    for (const Ref<Camera>& camera : cameras)
+        if (camera && camera->IsActiveAndEnabled()) camera->Draw();
 }
 
 const std::vector<Ref<Camera>>& Camera::InOrder() {
@@ -141,19 +146,26 @@ const std::vector<Ref<Camera>>& Camera::InOrder() {
     return cameras;
 }
 
+std::vector<Ref<Camera>> Camera::OfWindow() {
+    std::vector<Ref<Camera>> cameras = InOrder();
+    std::erase_if(cameras, [](const Ref<Camera>& camera) {
+        return !camera || !camera->IsActiveAndEnabled() || camera->m_isCovered || camera->m_target;
+    });
+    return cameras;
+}
+
 Shared<RenderTexture> Camera::LastOfWindow() { return gpu::LastScene(); }
 void Camera::KeepNextOfWindow() { gpu::KeepNextScene(); }
 
 bool Camera::DrawWindowInto(const Shared<RenderTexture>& target) {
-    bool hasDrawn = false;
-    for (const Ref<Camera>& camera : std::vector(InOrder())) {
-        if (!camera || !camera->IsActiveAndEnabled() || camera->m_isCovered || camera->m_target) continue;
+    const std::vector<Ref<Camera>> cameras = OfWindow();
+    for (const Ref<Camera>& camera : cameras) {
+        if (!camera) continue;
         camera->m_target = target;
         camera->Draw();
         camera->m_target = nullptr;
-        hasDrawn = true;
     }
-    return hasDrawn;
+    return !cameras.empty();
 }
 
 void Camera::DrawOnce() {

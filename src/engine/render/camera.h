@@ -57,7 +57,8 @@ public:
 
     // Notices of every camera that draws, for as long as their owner lives or until it stops listening. They come
     // before the camera's own OnBeforeCull and after its OnAfterDraw. What they write into materials counts for a
-    // camera with a target and for the window's first one.
+    // camera with a target and for the window's first one. While nothing changes in the scene or in the cameras, the
+    // window keeps its picture: its cameras don't draw, and nobody is told.
     using Listener = std::function<void(Camera&)>;
     static void Listen(const Ref<Component>& owner, Listener beforeDraw, Listener afterDraw = {});
     static void StopListening(const Component& owner);
@@ -83,6 +84,7 @@ public:
 private:
     static void DrawAll();
     static const std::vector<Ref<Camera>>& InOrder();  // those with a target first
+    static std::vector<Ref<Camera>> OfWindow();        // those that draw into it now
     void Draw();
 
     mutable std::optional<uint32_t> m_mask;

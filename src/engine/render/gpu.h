@@ -23,6 +23,8 @@ void Hide(Light& light);
 
 // False while the last picture is still being drawn, or nobody looks. Without a renderer each frame is due.
 bool IsFrameDue();
+// False while the UI hides the scene that these cameras draw into the window, and while nothing in it changes.
+bool IsSceneDue(const std::vector<Ref<Camera>>& cameras);
 // A target is filled at once; the window's picture ends with the frame.
 void Draw(Camera& camera);
 // The window's scene of the last frames, where that was kept or drawn in fewer pixels; else none.

@@ -100,6 +100,7 @@ void Fill(GpuEffect& effect, std::span<const EffectVertex> corners) {
         high = glm::max(high, spot);
         reach = std::max(reach, std::abs(spread.x) + std::abs(spread.y));
     }
+    gpu::World::NoteChange();
     effect.vertices->setBufferAt(*gpu::Engine(), 0,
                                  gpu::HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
 
@@ -152,6 +153,13 @@ void EffectRenderer::OnDisable() {
 
 void gpu::Effects::Update() {
     for (EffectRenderer* effect : g_effects) UpdateEffect(*effect);
+}
+
+bool gpu::Effects::HaveChangedSince(uint64_t then) {
+    return std::ranges::any_of(g_effects, [&](const EffectRenderer* effect) {
+        const GpuEffect* const shown = effect->m_gpu.get();
+        return shown && shown->layer >= 0 && shown->material->lastChange > then;
+    });
 }
 
 void gpu::Effects::AddTo(fl::Scene& scene, uint32_t mask) {

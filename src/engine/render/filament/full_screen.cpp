@@ -4,6 +4,8 @@
 #include <filament/Viewport.h>
 #include <utils/EntityManager.h>
 
+#include "engine/render/filament/world.h"
+
 namespace torvex::gpu {
 
 Curtain::Curtain(const fl::MaterialInstance* material) : entity(utils::EntityManager::get().create()) {
@@ -67,6 +69,7 @@ void Cover(RenderTexture& target, Material& material) {
     pass.SetSize(target.Width(), target.Height());
     pass.view->setRenderTarget(into);
     DrawAlone(*pass.view, true);
+    World::NoteChange();
     Discard(into);
 }
 

@@ -27,6 +27,8 @@ GpuMesh::~GpuMesh() {
 namespace torvex::gpu {
 namespace {
 
+uint64_t g_lastChange = 0;
+
 // In the order in which the library lets go of them.
 std::vector<utils::Entity> g_things;
 std::vector<fl::MaterialInstance*> g_instances;
@@ -61,6 +63,9 @@ void Free(std::vector<T>& trash) {
 }
 
 }  // namespace
+
+uint64_t NoteChange() { return ++g_lastChange; }
+uint64_t LastChange() { return g_lastChange; }
 
 void Discard(fl::Texture* texture) { Keep(g_textures, texture); }
 void Discard(fl::Material* material) { Keep(g_materials, material); }

@@ -61,6 +61,7 @@ struct GpuMaterial : GpuResource, Counted<GpuMaterial> {
     bool isOutdated = false;              // the material has another one by now, or will have
     std::vector<fl::math::float4> shelf;  // the library takes a list only from its start
     std::vector<PropertyID> skyCubes;     // parameters that show the sky, for want of a cube of their own
+    uint64_t lastChange = 0;              // of its values
     ~GpuMaterial();
 };
 struct GpuMesh : GpuResource, Counted<GpuMesh> {
@@ -109,6 +110,10 @@ void FreeDiscarded();
 // The library has a fixed number of handles, and crashes when they run out. Near that, unused resources are unloaded
 // after the frame; nearer still, new meshes are refused.
 bool HasRoomFor(const Mesh& mesh);
+
+// Numbers the changes of what is drawn, so that whoever keeps a picture can tell whether it is still right.
+uint64_t NoteChange();
+uint64_t LastChange();
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);

@@ -87,6 +87,7 @@ bool g_isDrawing = true;
 std::optional<bool> g_isDue;  // whether this frame has a picture, once somebody asked
 // In this frame: the UI is up to date, and the window's picture has begun.
 bool g_hasUi = false, g_hasBegun = false;
+bool g_isSceneKept = false;  // the last picture showed the same scene as before
 
 fl::Viewport ViewportOf(const Camera& camera, int width, int height) {
     const Vector4 part = camera.m_viewport * Vector4(width, height, width, height);
@@ -235,7 +236,8 @@ bool WantsPicture() {
     if (!Window::IsShown()) std::this_thread::sleep_for(std::chrono::milliseconds(15));
     g_ownSeconds = g_sinceBegin.Seconds();
     if (!Window::IsShown() || IsBusy(kMoment)) return false;
-    Quality::NoteFrame(std::exchange(g_isLate, false) ? g_sincePicture.Seconds() : 0);
+    const double late = std::exchange(g_isLate, false) ? g_sincePicture.Seconds() : 0;
+    if (!std::exchange(g_isSceneKept, false)) Quality::NoteFrame(late);
     g_sincePicture.Restart();
     return true;
 }
@@ -293,12 +295,18 @@ bool gpu::IsFrameDue() {
     return *g_isDue;
 }
 
+bool gpu::IsSceneDue(const std::vector<Ref<Camera>>& cameras) {
+    if (!g_engine) return true;
+    UpdateUi();
+    if (UiRenderer::HidesScene()) return false;
+    const Stopwatch ours;
+    g_isSceneKept = ScaledScene::IsKept(cameras);
+    g_figures.ourMilliseconds += ours.Seconds() * 1000;
+    return !g_isSceneKept;
+}
+
 void gpu::Draw(Camera& camera) {
     if (!g_engine) return;
-    if (!camera.m_target) {
-        UpdateUi();
-        if (UiRenderer::HidesScene()) return;
-    }
     Stopwatch ours;
     ++g_figures.cameras[camera.GetNode()->Name()];
     World::Update();
@@ -309,6 +317,7 @@ void gpu::Draw(Camera& camera) {
     if (isOfWindow && g_wantedPictures.empty()) camera.m_target = ScaledScene::Target();
     Prepare(*camera.m_gpu, camera);
     if (camera.m_replacement) World::Replace(camera.m_replacement.Get().Get());
+    if (!isOfWindow) World::NoteChange();
     if (camera.m_target) {
         DrawAlone(view, camera.m_background != Camera::Background::Keep);
     } else {

@@ -3,6 +3,7 @@
 #include "engine/app/clock.h"
 #include "engine/app/window.h"
 #include "engine/render/filament/full_screen.h"
+#include "engine/render/filament/world.h"
 #include "engine/render/quality.h"
 
 namespace torvex::gpu {
@@ -10,26 +11,80 @@ namespace {
 
 struct Picture {
     Shared<RenderTexture> texture;
-    Shared<Material> enlarge = Make<Material>(Resources::Load<Shader>("enlarge"));
+    Shared<Material> material;
     std::unique_ptr<FullScreenPass> toWindow;
-    bool isInUse = false;  // in this frame
-    int64_t frame = 0;     // that last filled it
+    bool isInUse = false;    // in this frame
+    bool isCurrent = false;  // nothing has changed since it was drawn
+    int64_t frame = 0;       // that last showed it
 
-    Picture(int width, int height) : texture(Make<RenderTexture>(width, height)) {
+    Picture(int width, int height)
+        : texture(Make<RenderTexture>(width, height)),
+          material(Make<Material>(Resources::Load<Shader>(height < Window::Height() ? "enlarge" : "copy"))) {
         texture->m_repeats = false;
-        enlarge->Set("_MainTex", texture);
-        toWindow = std::make_unique<FullScreenPass>(Ready(*enlarge));
+        material->Set("_MainTex", texture);
+        toWindow = std::make_unique<FullScreenPass>(Ready(*material));
     }
 };
 std::unique_ptr<Picture> g_picture;
 bool g_keepsNext = false;
 
+// What a camera makes of the world.
+struct Look {
+    const Camera* camera;
+    Matrix4 worldToCamera, projection;
+    Vector4 viewport;
+    Vector2 size;
+    Colour colour;
+    float near, far;
+    uint32_t mask;
+    Camera::Background background;
+    bool hasEffects, hasShadows, flipsWinding;
+    bool operator==(const Look&) const = default;
+};
+Look LookOf(const Ref<Camera>& camera) {
+    return {camera.Get(),          camera->WorldToCamera(), camera->Projection(), camera->m_viewport,
+            camera->TargetSize(),  camera->m_colour,        camera->m_near,       camera->m_far,
+            camera->Mask(),        camera->m_background,    camera->m_hasEffects, camera->m_hasShadows,
+            camera->m_flipsWinding};
+}
+
+// Components beside a camera prepare each of its frames, and a material for everything isn't one of the things' own.
+bool IsPredictable(const Ref<Camera>& camera) {
+    return !camera->m_replacement &&
+           std::ranges::none_of(camera->GetNode()->Components(), [](const Component* component) {
+               return component->Takes(Component::kBeforeCull) || component->Takes(Component::kBeforeDraw) ||
+                      component->Takes(Component::kAfterDraw);
+           });
+}
+
+// Of the last frame that showed the scene.
+std::vector<Look> g_looks;
+uint64_t g_lastChange = 0;
+// This frame shows the scene, and it is the same.
+bool g_isShown = false, g_isStill = false;
+
 }  // namespace
+
+// A scene that was the same for two frames will mostly stay so: it is drawn once more, with all pixels.
+bool ScaledScene::IsKept(const std::vector<Ref<Camera>>& cameras) {
+    g_isShown = true;
+    std::vector<Look> looks;
+    std::ranges::transform(cameras, std::back_inserter(looks), LookOf);
+    g_isStill = !looks.empty() && looks == g_looks && std::ranges::all_of(cameras, IsPredictable);
+    if (g_isStill) {
+        World::Update();
+        g_isStill = !World::HasChangedSince(g_lastChange);
+    }
+    g_looks = std::move(looks);
+    if (!g_picture) return false;
+    g_picture->isCurrent &= g_isStill;
+    return g_picture->isInUse = g_picture->isCurrent;
+}
 
 Shared<RenderTexture> ScaledScene::Target() {
     if (g_picture && g_picture->isInUse) return g_picture->texture;
-    const float share = Quality::SceneScale();
-    if (share >= 1 && !g_keepsNext) {
+    const float share = g_isStill ? 1 : Quality::SceneScale();
+    if (share >= 1 && !g_keepsNext && !g_isStill) {
         g_picture = nullptr;
         return nullptr;
     }
@@ -44,7 +99,11 @@ Shared<RenderTexture> ScaledScene::Target() {
 }
 
 void ScaledScene::Draw(fl::Renderer& renderer) {
+    if (!std::exchange(g_isShown, false)) return;
+    ApplyGlobals();  // what the cameras' callbacks set is part of this frame
+    g_lastChange = LastChange();
     if (!g_picture || !std::exchange(g_picture->isInUse, false)) return;
+    g_picture->isCurrent = g_isStill;
     g_picture->toWindow->SetSize(Window::Width(), Window::Height());
     renderer.render(g_picture->toWindow->view);
     g_picture->frame = Clock::Frame();
@@ -53,12 +112,15 @@ void ScaledScene::Draw(fl::Renderer& renderer) {
 
 Shared<RenderTexture> LastScene() {
     constexpr int64_t kFrames = 4;  // some have no picture
-    return g_picture && Clock::Frame() - g_picture->frame <= kFrames ? g_picture->texture : nullptr;
+    // Pictures that must be the same on each machine have it drawn anew.
+    if (!g_picture || Quality::drawsAllPixels || Clock::Frame() - g_picture->frame > kFrames) return nullptr;
+    return g_picture->texture;
 }
-
-// Pictures that must be the same on each machine have it drawn anew.
 void KeepNextScene() { g_keepsNext = !Quality::drawsAllPixels; }
 
-void ScaledScene::Stop() { g_picture = nullptr; }
+void ScaledScene::Stop() {
+    g_picture = nullptr;
+    g_looks.clear();
+}
 
 }  // namespace torvex::gpu

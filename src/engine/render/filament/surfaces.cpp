@@ -68,6 +68,7 @@ void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) 
     const char* to = ownName.c_str();
     const Vector4& v = value.number[0];
     fl::MaterialInstance& instance = *material.instance;
+    material.lastChange = gpu::NoteChange();
     if (shelfPlace >= 0) {
         const size_t count = static_cast<size_t>(shelfPlace) + 1;
         material.shelf.resize(std::max(material.shelf.size(), count), fl::math::float4(0));

@@ -32,6 +32,9 @@ namespace {
 constexpr float kLargestCaster = 400, kFarthestCaster = 150;
 Vector3 g_eye{0};  // of the main camera
 
+// Of things, lights, effects and the air. Materials note their own, as most changes are the UI's.
+uint64_t g_lastChange = 0;
+
 std::vector<MeshRenderer*> g_things;
 std::vector<Light*> g_lights;
 
@@ -44,23 +47,31 @@ struct LayerScene {
 std::vector<LayerScene> g_scenes;
 
 std::shared_ptr<Air> g_air;                // of the present scene
+float g_exposure = 0;                      // stops, beside the air's
 std::vector<std::shared_ptr<Air>> g_airs;  // the last ones, the newest first
 
 void Enter(utils::Entity entity, int layer) {
+    World::NoteChange();
     for (const LayerScene& scene : g_scenes)
         if (scene.mask >> layer & 1) scene.scene->addEntity(entity);
 }
 void EnterAll(utils::Entity entity) {
+    World::NoteChange();
     for (const LayerScene& scene : g_scenes) scene.scene->addEntity(entity);
 }
 void Leave(utils::Entity entity) {
+    World::NoteChange();
     for (const LayerScene& scene : g_scenes) scene.scene->remove(entity);
 }
 
 void Place(utils::Entity entity, const Node& node) {
     auto& places = Engine()->getTransformManager();
     if (!places.hasComponent(entity)) places.create(entity);
-    places.setTransform(places.getInstance(entity), ToLibrary(node.WorldMatrix()));
+    const auto place = places.getInstance(entity);
+    const fl::math::mat4f matrix = ToLibrary(node.WorldMatrix());
+    if (matrix == places.getTransform(place)) return;  // many are moved to where they are
+    places.setTransform(place, matrix);
+    World::NoteChange();
 }
 
 // ---- things
@@ -155,6 +166,7 @@ void Update(MeshRenderer& renderer) {
     if (thing.canCast) {
         const bool isNear = glm::distance(thing.middle, g_eye) < kFarthestCaster + thing.radius;
         if (std::exchange(thing.casts, isNear) != isNear) {
+            World::NoteChange();
             auto& things = Engine()->getRenderableManager();
             for (const auto& piece : thing.pieces)
                 things.setCastShadows(things.getInstance(piece.entity), isNear);
@@ -186,6 +198,7 @@ void Update(Light& light) {
     const Node& node = *light.GetNode();
     if (const uint64_t version = node.TransformVersion(); light.m_gpu->placeVersion != version) {
         light.m_gpu->placeVersion = version;
+        World::NoteChange();
         auto& lights = Engine()->getLightManager();
         const auto lamp = lights.getInstance(light.m_gpu->entity);
         lights.setPosition(lamp, ToLibrary(node.Position()));
@@ -216,6 +229,8 @@ std::shared_ptr<Air> AirOf(const Shared<Environment>& environment) {
 void UpdateAir() {
     static const Shared<Environment> plain = torvex::Make<Environment>();
     const Ref<SceneLighting> lighting = First<SceneLighting>();
+    const float exposure = lighting ? lighting->exposure : 0;
+    if (std::exchange(g_exposure, exposure) != exposure) World::NoteChange();
     Shared<Environment> wanted;
     if (lighting && !lighting->environment.empty())
         wanted = Resources::Load<Environment>(lighting->environment);
@@ -276,6 +291,18 @@ void World::Update() {
     ApplyGlobals();
 }
 
+void World::NoteChange() { g_lastChange = gpu::NoteChange(); }
+bool World::HasChangedSince(uint64_t then) {
+    const auto hasChanged = [&](const MeshRenderer* renderer) {
+        const GpuRenderable* const thing = renderer->m_gpu.get();
+        return thing && thing->layer >= 0 && std::ranges::any_of(thing->materials, [&](const auto& material) {
+                   return material->lastChange > then;
+               });
+    };
+    return g_lastChange > then || Effects::HaveChangedSince(then) ||
+           std::ranges::any_of(g_things, hasChanged);
+}
+
 fl::Scene* World::SceneOf(const Camera& camera) {
     for (const LayerScene& scene : g_scenes)
         if (scene.mask == camera.Mask() && scene.background == camera.m_background) return scene.scene;
@@ -309,8 +336,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     bloom.enabled = quality.hasBloom && g_air->bloom > 0;
     bloom.strength = g_air->bloom;
     view.setBloomOptions(bloom);
-    const Ref<SceneLighting> lighting = First<SceneLighting>();
-    eye.setExposure(std::exp2(-g_air->exposure - (lighting ? lighting->exposure : 0)));
+    eye.setExposure(std::exp2(-g_air->exposure - g_exposure));
 }
 
 void World::Replace(Material* material) {

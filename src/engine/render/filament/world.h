@@ -43,6 +43,10 @@ public:
     // Brings the library up to date with the game: before each camera draws.
     static void Update();
 
+    // Whether anything that cameras may see has changed since then, a LastChange() of earlier. Update notices it.
+    static bool HasChangedSince(uint64_t then);
+    static void NoteChange();  // of a thing, or of a texture that things may show
+
     static fl::Scene* SceneOf(const Camera& camera);
     // The air's haze, tone and exposure, as far as the camera wants them.
     static void Dress(fl::View& view, fl::Camera& eye, const Camera& camera);
