@@ -182,6 +182,18 @@ TEST_F(SecondDevice, TakesOverTheProgressOfItsAccount) {
     EXPECT_EQ(LoginManager::UserId(), player);
 }
 
+TEST_F(Settings, TheCodeForDeletingAnAccountIsAlwaysSixDigits) {
+    const Ref<VantorScreenBase> popup = Show("AccountDeletionCodeEntryPopup");
+    ASSERT_TRUE(popup);
+    for (int i = 0; i < 100; ++i) {
+        popup->RefreshContent({});
+        const std::string code = TextAt("AccountDeletionCodeEntryPopup/Code");
+        EXPECT_TRUE(code.size() == 6 &&
+                    std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; }))
+            << code;
+    }
+}
+
 TEST_F(Settings, ADeletedAccountGivesWayToANewPlayer) {
     const std::string before = LoginManager::UserId();
     TypeTheCode();

@@ -323,7 +323,7 @@ void CarScreen::OnShopClicked() {
                                                FTUEStep::TracksAndLapsShopIntroduction)) {
         if (HasAvailableOffers())
             tab = OverlayNames::ShopOffersOverlay;
-        else if (Random::Effects().Range(0, 2) == 1)
+        else if (Random::Effects().Chance(0.5f))
             tab = OverlayNames::ShopLootOverlay;
     }
     GoToShop(tab);

@@ -38,7 +38,7 @@ void AccountDeletionPopup::Confirm(const Ref<Node>&) {
 // ---------------------------------------------------------------- the code
 
 std::string AccountDeletionCodeEntryPopup::GenerateCode() {
-    std::string code = std::to_string(Random::Effects().Range(1, 1'000'000));
+    std::string code = std::to_string(Random::Effects().Index(999'999) + 1);
     code.resize(6, '0');
     return code;
 }
