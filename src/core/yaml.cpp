@@ -1,78 +1,98 @@
 #include "core/yaml.h"
 
-#include <yaml-cpp/eventhandler.h>
-#include <yaml-cpp/yaml.h>
+#include <yaml.h>
 
 #include <charconv>
-#include <sstream>
 
 namespace torvex {
 namespace {
 
-// Grows the tree while the library reads. The library's own tree would take three times as long.
-class TreeBuilder : public YAML::EventHandler {
+class Parser {
 public:
-    Yaml TakeRoot() { return std::move(m_root); }
+    Parser(std::string_view text, const std::string& file) : m_text(text), m_file(file) {
+        yaml_parser_initialize(&m_parser);
+        yaml_parser_set_encoding(&m_parser, YAML_UTF8_ENCODING);
+        yaml_parser_set_input_string(&m_parser, reinterpret_cast<const unsigned char*>(text.data()),
+                                     text.size());
+    }
+    Parser(const Parser&) = delete;
+    ~Parser() {
+        yaml_event_delete(&m_event);
+        yaml_parser_delete(&m_parser);
+    }
 
-    void OnDocumentStart(const YAML::Mark&) override {}
-    void OnDocumentEnd() override {}
-    void OnNull(const YAML::Mark& mark, YAML::anchor_t anchor) override {
-        Begin(Yaml::Kind::Nothing, mark, anchor);
-        End();
+    // The first document. An empty file has none.
+    Yaml ReadDocument() {
+        Next();  // the stream begins
+        Next();
+        if (m_event.type != YAML_DOCUMENT_START_EVENT) return {};
+        Next();
+        return ReadNode();
     }
-    void OnScalar(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
-                  const std::string& text) override {
-        Begin(Yaml::Kind::Text, mark, anchor).text = text;
-        End();
-    }
-    void OnSequenceStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
-                         YAML::EmitterStyle::value) override {
-        Begin(Yaml::Kind::Sequence, mark, anchor);
-    }
-    void OnSequenceEnd() override { End(); }
-    void OnMapStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
-                    YAML::EmitterStyle::value) override {
-        Begin(Yaml::Kind::Map, mark, anchor);
-    }
-    void OnMapEnd() override { End(); }
-    void OnAlias(const YAML::Mark&, YAML::anchor_t anchor) override { Add(Yaml(m_anchors[anchor])); }
 
 private:
-    struct Open {
-        Yaml yaml;
-        YAML::anchor_t anchor;
-        std::optional<std::string> key;  // of a map, while its value is awaited
-    };
-
-    Yaml& Begin(Yaml::Kind kind, const YAML::Mark& mark, YAML::anchor_t anchor) {
-        Open& open = m_open.emplace_back(Open{{.kind = kind, .line = mark.line + 1}, anchor, std::nullopt});
-        return open.yaml;
+    void Next() {
+        yaml_event_delete(&m_event);
+        if (yaml_parser_parse(&m_parser, &m_event)) return;
+        const auto offset = static_cast<std::ptrdiff_t>(std::min(m_parser.problem_offset, m_text.size()));
+        const size_t line =
+            m_parser.error == YAML_READER_ERROR
+                ? static_cast<size_t>(std::count(m_text.begin(), m_text.begin() + offset, '\n'))
+                : m_parser.problem_mark.line;
+        Fail(line, m_parser.problem);
     }
-    void End() {
-        Open done = std::move(m_open.back());
-        m_open.pop_back();
-        if (done.anchor) m_anchors[done.anchor] = done.yaml;
-        Add(std::move(done.yaml));
-    }
-    void Add(Yaml yaml) {
-        if (m_open.empty()) {
-            m_root = std::move(yaml);
-            return;
-        }
-        auto& [parent, anchor, key] = m_open.back();
-        if (parent.kind == Yaml::Kind::Sequence) {
-            parent.items.push_back(std::move(yaml));
-        } else if (key) {
-            parent.entries.emplace_back(std::move(*key), std::move(yaml));
-            key.reset();
-        } else {
-            key = std::move(yaml.text);
-        }
+    [[noreturn]] void Fail(size_t line, const std::string& what) const {
+        throw ContentError(m_file + ":" + std::to_string(line + 1) + ": " + what);
     }
 
-    Yaml m_root;
-    std::vector<Open> m_open;  // from the root down
-    std::map<YAML::anchor_t, Yaml> m_anchors;
+    // Begins at the node's first event and ends at its last.
+    Yaml ReadNode() {
+        Yaml node;
+        node.line = static_cast<int>(m_event.start_mark.line) + 1;
+        std::string anchor;
+        switch (m_event.type) {
+            case YAML_ALIAS_EVENT: {
+                const auto known = m_anchors.find(TextOf(m_event.data.alias.anchor));
+                if (known == m_anchors.end()) Fail(m_event.start_mark.line, "nothing has this anchor");
+                return known->second;
+            }
+            case YAML_SCALAR_EVENT: {
+                const auto& scalar = m_event.data.scalar;
+                anchor = TextOf(scalar.anchor);
+                const std::string_view text(reinterpret_cast<const char*>(scalar.value), scalar.length);
+                static constexpr std::string_view kNothing[] = {"", "~", "null", "Null", "NULL"};
+                if (scalar.style == YAML_PLAIN_SCALAR_STYLE && std::ranges::count(kNothing, text) > 0) break;
+                node.kind = Yaml::Kind::Text;
+                node.text = text;
+                break;
+            }
+            case YAML_SEQUENCE_START_EVENT:
+                anchor = TextOf(m_event.data.sequence_start.anchor);
+                node.kind = Yaml::Kind::Sequence;
+                for (Next(); m_event.type != YAML_SEQUENCE_END_EVENT; Next())
+                    node.items.push_back(ReadNode());
+                break;
+            default:
+                anchor = TextOf(m_event.data.mapping_start.anchor);
+                node.kind = Yaml::Kind::Map;
+                for (Next(); m_event.type != YAML_MAPPING_END_EVENT; Next()) {
+                    std::string key = ReadNode().text;
+                    Next();
+                    node.entries.emplace_back(std::move(key), ReadNode());
+                }
+        }
+        if (!anchor.empty()) m_anchors[anchor] = node;
+        return node;
+    }
+    static std::string TextOf(const yaml_char_t* text) {
+        return text ? reinterpret_cast<const char*>(text) : "";
+    }
+
+    const std::string_view m_text;
+    const std::string& m_file;
+    yaml_parser_t m_parser;
+    yaml_event_t m_event{};
+    std::map<std::string, Yaml> m_anchors;
 };
 
 template <class N>
@@ -108,17 +128,7 @@ const Yaml* Yaml::Find(std::string_view key) const {
     return nullptr;
 }
 
-Yaml ParseYaml(std::string_view text, const std::string& file) {
-    try {
-        std::istringstream stream{std::string(text)};
-        YAML::Parser parser(stream);
-        TreeBuilder tree;
-        parser.HandleNextDocument(tree);
-        return tree.TakeRoot();
-    } catch (const YAML::Exception& error) {
-        throw ContentError(file + ":" + std::to_string(error.mark.line + 1) + ": " + error.msg);
-    }
-}
+Yaml ParseYaml(std::string_view text, const std::string& file) { return Parser(text, file).ReadDocument(); }
 
 void* Trail::From(void* field) const {
     for (const Step& step : steps)
