@@ -11,6 +11,7 @@ Spline::Spline(std::vector<SplinePoint> points, bool isClosed)
 }
 
 void Spline::Prepare() {
+    m_cubics.clear();
     m_segments.clear();
     m_distances.clear();
     if (m_points.size() < 2) return;
@@ -18,10 +19,11 @@ void Spline::Prepare() {
     m_segments.resize(m_points.size() - (m_isClosed ? 0 : 1));
     m_distances.push_back(0);
     for (int segment = 0; segment < Segments(); ++segment) {
+        const Cubic& cubic = m_cubics.emplace_back(Connect(segment));
         auto& samples = m_segments[static_cast<size_t>(segment)];
         float distance = 0;
         for (size_t k = 0; k < samples.size(); ++k) {
-            const Vector3 position = Evaluate(segment, static_cast<float>(k) / kSamples);
+            const Vector3 position = cubic.At(static_cast<float>(k) / kSamples);
             if (k > 0) distance += glm::distance(position, samples[k - 1].position);
             samples[k] = {position, distance};
         }
@@ -29,8 +31,8 @@ void Spline::Prepare() {
     }
 }
 
-// A cubic through the points. They may stand unevenly: the gaps on both sides weigh the tangents.
-Vector3 Spline::Evaluate(int segment, float t, Vector3* derivative) const {
+// The points may stand unevenly: the gaps on both sides weigh the tangents.
+Spline::Cubic Spline::Connect(int segment) const {
     const int count = static_cast<int>(m_points.size());
     const auto place = [&](int index) -> const Vector3& {
         return m_isClosed ? Point(index + count).position : Point(std::clamp(index, 0, count - 1)).position;
@@ -42,8 +44,7 @@ Vector3 Spline::Evaluate(int segment, float t, Vector3* derivative) const {
     const Vector3 arrive = (after - from) * (gap / std::max(gap + glm::distance(to, after), 1e-4f));
     const Vector3 bend = leave + arrive - (to - from) * 2.0f;
     const Vector3 turn = (to - from) * 3.0f - leave * 2.0f - arrive;
-    if (derivative) *derivative = leave + (turn * 2.0f + bend * (3 * t)) * t;
-    return from + (leave + (turn + bend * t) * t) * t;
+    return {from, leave, turn, bend};
 }
 
 int Spline::SegmentOf(float tf) const {
@@ -55,9 +56,9 @@ Spline::Frame Spline::At(float tf) const {
     if (m_segments.empty()) return frame;
     const int segment = SegmentOf(tf);
     const float t = Clamp01(tf * static_cast<float>(Segments()) - static_cast<float>(segment));
-    Vector3 along;
-    frame.position = Evaluate(segment, t, &along);
-    frame.tangent = Normalised(along);
+    const Cubic& cubic = m_cubics[static_cast<size_t>(segment)];
+    frame.position = cubic.At(t);
+    frame.tangent = Normalised(cubic.Along(t));
     frame.right = Normalised(Cross(Lerp(Point(segment).up, Point(segment + 1).up, t), frame.tangent));
     frame.up = Cross(frame.tangent, frame.right);
     return frame;
@@ -111,22 +112,26 @@ std::pair<size_t, float> Spline::NearestSample(const Vector3& position, int segm
 // Samples tell where the nearest place lies; only there it is worth to look closely.
 float Spline::Search(const Vector3& position, int first, int count) const {
     const auto segmentAt = [&](int i) { return (first + i + Segments()) % Segments(); };
+    thread_local std::vector<std::pair<size_t, float>> samples;  // a step of a race allocates nothing
+    samples.clear();
     float nearestSample = std::numeric_limits<float>::max();
-    for (int i = 0; i < count; ++i)
-        nearestSample = std::min(nearestSample, NearestSample(position, segmentAt(i)).second);
+    for (int i = 0; i < count; ++i) {
+        samples.push_back(NearestSample(position, segmentAt(i)));
+        nearestSample = std::min(nearestSample, samples.back().second);
+    }
 
     float nearest = std::numeric_limits<float>::max(), tf = -1;
     for (int i = 0; i < count; ++i) {
-        const int segment = segmentAt(i);
-        const auto [k, distance] = NearestSample(position, segment);
+        const auto [k, distance] = samples[static_cast<size_t>(i)];
         if (distance > nearestSample * 1.0001f) continue;
+        const int segment = segmentAt(i);
+        const Cubic& cubic = m_cubics[static_cast<size_t>(segment)];
         float t = static_cast<float>(k) / kSamples;
         for (int round = 0; round < 3; ++round) {
-            Vector3 along;
-            const Vector3 gap = position - Evaluate(segment, t, &along);
+            const Vector3 gap = position - cubic.At(t), along = cubic.Along(t);
             t = Clamp01(t + Dot(gap, along) / std::max(Dot(along, along), 1e-6f));
         }
-        const Vector3 gap = position - Evaluate(segment, t);
+        const Vector3 gap = position - cubic.At(t);
         if (Dot(gap, gap) >= nearest) continue;
         nearest = Dot(gap, gap);
         tf = (static_cast<float>(segment) + t) / static_cast<float>(Segments());

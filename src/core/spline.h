@@ -55,11 +55,18 @@ private:
     const SplinePoint& Point(int index) const {
         return m_points[static_cast<size_t>(index) % m_points.size()];
     }
-    Vector3 Evaluate(int segment, float t, Vector3* derivative = nullptr) const;
+    // Between two points, by the share of the way.
+    struct Cubic {
+        Vector3 from, leave, turn, bend;
+        Vector3 At(float t) const { return from + (leave + (turn + bend * t) * t) * t; }
+        Vector3 Along(float t) const { return leave + (turn * 2.0f + bend * (3 * t)) * t; }
+    };
+    Cubic Connect(int segment) const;
     float Search(const Vector3& position, int first, int count) const;
 
     bool m_isClosed = false;
     std::vector<SplinePoint> m_points;
+    std::vector<Cubic> m_cubics;  // these two of each segment
     std::vector<std::array<Sample, kSamples + 1>> m_segments;
     std::vector<float> m_distances;  // of each control point, and the whole length
 };

@@ -18,9 +18,14 @@ bool IsSource(std::string_view ending) {
     return std::ranges::find(kEndings, ending) != std::end(kEndings);
 }
 
-using ByName = std::map<std::string, std::string, std::less<>>;
-// Thousands, which nobody needs to free at exit.
-auto& g_files = *new std::map<std::string, ByName, std::less<>>;
+struct File {
+    std::string path;
+    size_t start, length;  // of its name, without the ending
+    std::string_view Name() const { return std::string_view(path).substr(start, length); }
+};
+// Of each kind, sorted by name; of those with the same one, the first counts. Thousands, which nobody needs to free at
+// exit.
+auto& g_files = *new std::map<std::string, std::vector<File>, std::less<>>;
 auto& g_loaded = *new std::map<std::pair<std::string, std::string>, Shared<Resource>>;
 std::vector<std::string> g_folders;
 // Whoever asked for a file that is being read off the main thread.
@@ -62,16 +67,22 @@ void Resources::Index(const std::vector<std::string>& folders) {
         for (const auto& kind : fs::directory_iterator(folder)) {
             if (!kind.is_directory() || kind.path().filename() == "generator")
                 continue;  // a program's source
-            ByName& names = g_files[kind.path().filename().string()];
-            for (const std::string& file : FilesBelow(kind.path().string())) {
-                const size_t start = file.rfind('/') + 1, dot = file.find_last_of("./");
-                const size_t end = dot > start ? dot : file.size();
-                if (IsSource(std::string_view(file).substr(end))) continue;
-                const auto [known, isNew] = names.emplace(file.substr(start, end - start), file);
-                if (!isNew && known->second.starts_with(folder + "/"))
-                    LogWarning("two " + kind.path().filename().string() + " are called " + known->first +
-                               ": " + known->second + " and " + file);
+            std::vector<File>& files = g_files[kind.path().filename().string()];
+            const auto known = std::ssize(files);
+            for (std::string& path : FilesBelow(kind.path().string())) {
+                const size_t start = path.rfind('/') + 1, dot = path.find_last_of("./");
+                const size_t end = dot > start ? dot : path.size();
+                if (!IsSource(std::string_view(path).substr(end)))
+                    files.push_back({std::move(path), start, end - start});
             }
+            const std::span found(files.begin() + known, files.end());
+            std::ranges::stable_sort(found, {}, &File::Name);
+            for (size_t i = 1; i < found.size(); ++i)
+                if (found[i].Name() == found[i - 1].Name())
+                    LogWarning("two " + kind.path().filename().string() + " are called " +
+                               std::string(found[i].Name()) + ": " + found[i - 1].path + " and " +
+                               found[i].path);
+            std::ranges::inplace_merge(files, files.begin() + known, {}, &File::Name);
         }
     }
 }
@@ -86,17 +97,17 @@ std::string Resources::FolderOf(std::string_view kind) {
 std::string Resources::PathOf(std::string_view kind, std::string_view name) {
     const auto files = g_files.find(kind);
     if (files == g_files.end()) return "";
-    const auto file = files->second.find(name);
-    return file == files->second.end() ? "" : file->second;
+    const auto file = std::ranges::lower_bound(files->second, name, {}, &File::Name);
+    return file == files->second.end() || file->Name() != name ? "" : file->path;
 }
 
 std::vector<std::string> Resources::Names(std::string_view kind, std::string_view beginning) {
     std::vector<std::string> names;
     const auto files = g_files.find(kind);
     if (files == g_files.end()) return names;
-    for (auto file = files->second.lower_bound(beginning);
-         file != files->second.end() && file->first.starts_with(beginning); ++file)
-        names.push_back(file->first);
+    for (auto file = std::ranges::lower_bound(files->second, beginning, {}, &File::Name);
+         file != files->second.end() && file->Name().starts_with(beginning); ++file)
+        if (names.empty() || names.back() != file->Name()) names.emplace_back(file->Name());
     return names;
 }
 

@@ -75,10 +75,11 @@ static void EnterBrakingZone(CarController& car) {
     const auto& zones = CurrentRace::Get()->TrackBrakingZones->Zones();
     for (size_t i = 0; i < zones.size(); ++i) {
         const auto& zone = zones[i];
+        if (tf > zone.m_exitSplineTF) continue;
         const float entryDistance =
             zone.m_useOverrideEntryDistance ? zone.m_overrideEntryDistance : lookAhead;
         const float entryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, entryDistance);
-        if (entryTF > tf || tf > zone.m_exitSplineTF || zone.m_exitSplineTF <= entryTF) continue;
+        if (entryTF > tf || zone.m_exitSplineTF <= entryTF) continue;
 
         car.ResetBraking();
         car.BrakingZoneState = eBrakingState::Braking;

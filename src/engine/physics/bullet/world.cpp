@@ -153,7 +153,14 @@ static void ReservePairs(btOverlappingPairCache& pairs, btDispatcher& dispatcher
     forEachPair([&](auto* one, auto* other) { pairs.removeOverlappingPair(one, other, &dispatcher); });
 }
 
-PhysicsWorld::Bullet::Bullet() {
+// Room for what a busy track has at once; the library's own default fills thousands of pages.
+static btDefaultCollisionConstructionInfo PoolSizes() {
+    btDefaultCollisionConstructionInfo sizes;
+    sizes.m_defaultMaxPersistentManifoldPoolSize = sizes.m_defaultMaxCollisionAlgorithmPoolSize = 1024;
+    return sizes;
+}
+
+PhysicsWorld::Bullet::Bullet() : configuration(PoolSizes()) {
     ReservePairs(*broadphase.getOverlappingPairCache(), dispatcher);
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&rule);
     world.setGravity(btVector3(0, -kGravity, 0));
