@@ -73,6 +73,14 @@ TEST_F(LootCrates, CashAdvertsClimbToACrateAndThenTheButtonWaits) {
     EXPECT_FALSE(NodeAt("CarScreen/WatchAd")->Find<Control>()->IsInteractable());
 }
 
+TEST_F(LootCrates, SayHowOftenThePlayerDraws) {
+    Boot("mid");
+    ASSERT_TRUE(Show("SmashCrateInfoPopup"));
+    EXPECT_EQ(TextAt("SmashCrateInfoPopup/Rolls"), "1 draw");
+    ASSERT_TRUE(Show("LootCrateInfoPopup"));
+    EXPECT_EQ(TextAt("LootCrateInfoPopup/Rolls"), "4 draws");
+}
+
 TEST_F(LootCrates, TheChancesOfEveryRollAddUp) {
     for (const Shared<LootCrateData>& crate : LootCratesDatabase::Asset()->Data) {
         SCOPED_TRACE(crate->m_displayName);

@@ -61,9 +61,11 @@ void LootCrateIcon::Refresh(LootType type) {
 }
 
 void LootCrateInfoDropRateContainer::Refresh(const Shared<LootCrateData>& crate) {
-    if (crate)
-        SetText(m_numRollsLabel,
-                LocaliseFormat(LocalisationKeys::CRATE_INFO_NUM_ROLLS_LABEL, std::ssize(crate->m_rolls)));
+    if (!crate) return;
+    const auto draws = std::ssize(crate->m_rolls);
+    SetText(m_numRollsLabel, draws == 1
+                                 ? Localise(Parse<LocalisationKeys>("CRATE_INFO_ONE_ROLL_LABEL"))
+                                 : LocaliseFormat(LocalisationKeys::CRATE_INFO_NUM_ROLLS_LABEL, draws));
 }
 
 void LootCrateInfoDropRateElement::RefreshData(int32_t tier, float dropRate) {
