@@ -125,6 +125,13 @@ TEST_F(PassScreen, TheProPassIsBoughtAndAllItsPrizesFollow) {
     EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
 }
 
+TEST_F(PassScreen, ThePassesAreSoldUnderTheirNames) {
+    ASSERT_TRUE(Show("TorvexPassProPassPopup"));
+    EXPECT_EQ(TextAt("TorvexPassProPassPopup/Title"), "Pro pass");
+    ASSERT_TRUE(Show("TorvexPassProPassPopup.upgrade"));
+    EXPECT_EQ(TextAt("TorvexPassProPassPopup/Title"), "Veteran pass");
+}
+
 TEST_F(PassScreen, AGoalIsSwappedInItsRow) {
     ASSERT_TRUE(Show("TorvexPassScreen.goals"));
     Run(1);

@@ -20,11 +20,11 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 
 DESCRIBE(TorvexPassProPassPopupData, VantorPopupData) {}
 DESCRIBE(TorvexPassProPassPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_torvexPassProRewardsScroller, m_finalRewardItem,
-           m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText, m_proPassButtonValueLabel,
-           m_proPassButtonValueString, m_veteranPassDescText, m_proPassButtonCostText,
-           m_veteranPassButtonCostText, m_veteranPassUpgradeCostText, m_proButton, m_veteranButton,
-           m_veteranUpgradeButton);
+    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_titleText, m_torvexPassProRewardsScroller,
+           m_finalRewardItem, m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText,
+           m_proPassButtonValueLabel, m_proPassButtonValueString, m_veteranPassDescText,
+           m_proPassButtonCostText, m_veteranPassButtonCostText, m_veteranPassUpgradeCostText, m_proButton,
+           m_veteranButton, m_veteranUpgradeButton);
     OPERATIONS(OnPurchaseTorvexPassProPressed, OnPurchaseTorvexPassVeteranPressed,
                OnPurchaseTorvexPassVeteranUpgradePressed);
 }
@@ -59,6 +59,9 @@ void TorvexPassProPassPopup::OnHasTransitionedIn() {
 
 void TorvexPassProPassPopup::RefreshTorvexPassUI() {
     const bool isPro = Pass().IsProUnlocked(), isVeteranOffered = Pass().IsVeteranAvailable();
+    if (m_titleText)
+        m_titleText->SetLocalisationKey(isPro ? Key::TORVEX_PASS_VETERAN_PASS
+                                              : Key::TORVEX_PASS_PRO_PASS_TITLE);
     SetActive(m_proButton, !isPro);
     SetActive(m_veteranButton, !isPro && isVeteranOffered);
     SetActive(m_veteranUpgradeButton, isPro && isVeteranOffered);

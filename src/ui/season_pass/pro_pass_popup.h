@@ -1,6 +1,7 @@
 // Sells the paid season passes.
 #pragma once
 
+#include "engine/uikit/widgets/vantor_text.h"
 #include "ui/season_pass/pass_prizes.h"
 #include "ui/shop/store_purchase.h"
 
@@ -37,6 +38,7 @@ private:
     void RefreshTorvexPassUI();
     void Buy(const char* productId, bool needsNoPro, bool needsVeteranOffer);
 
+    Ref<VantorText> m_titleText;
     Ref<PassPrizeScrollRect> m_torvexPassProRewardsScroller;
     Ref<TorvexPassRewardElement> m_finalRewardItem;
     Ref<Label> m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText, m_veteranPassDescText;
