@@ -5,6 +5,8 @@
 
 #include "caught_log.h"
 #include "engine/app/app.h"
+#include "engine/render/camera.h"
+#include "engine/render/quality.h"
 #include "game/car_body/car_shadow.h"
 #include "game/car_body/car_suspension_controller.h"
 #include "game/car_body/driver_controller.h"
@@ -158,6 +160,34 @@ TEST_F(Visuals, LightsWithHighlightsComeFirstAndAParkedCarWritesNothing) {
     const uint64_t writes = Material::Writes();
     Run(1);
     EXPECT_EQ(Material::Writes(), writes);
+}
+
+TEST_F(Visuals, FarFromTheCameraOneMeshTakesThePlaceOfAllOthers) {
+    const Ref<CarVisuals> car = InstantiateAs<CarVisuals>("Halden_Coupe_LOD0");
+    car->PlayerType = ePlayerType::AI;
+    const Ref<Camera> eye = Node::Make("Eye")->Add<Camera>();
+    struct Case {
+        float away;
+        bool isDistant;
+    };
+    // The whole car comes back a little nearer than where it went.
+    for (const Case& c :
+         {Case{10, false}, Case{48, false}, Case{52, true}, Case{47, true}, Case{43, false}}) {
+        SCOPED_TRACE(c.away);
+        eye->GetNode()->SetPosition({0, 0, -c.away * Quality::Current().detail});
+        App::RunFrame();
+        EXPECT_EQ(car->DistantLook->IsActive(), c.isDistant);
+        EXPECT_FALSE(car->DistantLook->Find<MeshRenderer>()->m_isOccluded);
+        EXPECT_EQ(car->Lod0MeshVariants.Bases[0]->Find<MeshRenderer>()->m_isOccluded, c.isDistant);
+        for (const Ref<MeshRenderer>& wheel : car->WheelMeshRenderers)
+            EXPECT_EQ(wheel->m_isOccluded, c.isDistant);
+        for (const Ref<MeshRenderer>& glow : car->BrakelightGlows) EXPECT_FALSE(glow->m_isOccluded);
+    }
+
+    car->PlayerType = ePlayerType::Frontend;
+    eye->GetNode()->SetPosition({0, 0, -200});
+    App::RunFrame();
+    EXPECT_FALSE(car->DistantLook->IsActive()) << "a photographer may be nearer than the main camera";
 }
 
 TEST_F(Visuals, WheelsStandOnTheRoadSteerAndBlur) {

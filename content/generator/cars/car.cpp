@@ -61,8 +61,8 @@ void FindPlaces(CarSet& set, const Body& form, const Description& car) {
 
 // A model may be longer, wider or taller than the one that it is like. Wheels stay round.
 void Stretch(CarSet& set, const Vector3& size) {
-    for (CarModel& model : set.levels)
-        for (Vertex& v : model.body.vertices) {
+    for (Mesh* body : {&set.levels[0].body, &set.levels[1].body, &set.levels[2].body, &set.distantBody})
+        for (Vertex& v : body->vertices) {
             v.position *= size;
             v.normal = glm::normalize(v.normal / size);
         }
@@ -89,6 +89,15 @@ CarSet BuildCar(const Description& car, const std::string& maker) {
     Body body(car);
     const BodyShape& shape = body.Field().Shape();
     const Description& wheels = car["wheels"];
+    const auto assemble = [](Mesh half, const Mesh& parts, const Mesh& middle) {
+        Mesh whole;
+        half.Append(parts);
+        whole.Append(half);
+        whole.AppendMirrored(half);
+        whole.Append(middle);
+        return whole;
+    };
+    Mesh parts, middle;
     for (int detail = 0; detail < 3; ++detail) {
         CarModel& model = set.levels[detail];
         for (int rear = 0; rear < 2; ++rear) {
@@ -110,17 +119,16 @@ CarSet BuildCar(const Description& car, const std::string& maker) {
             set.axles[rear] = {hub, size.radius, size.width, w.Has("track")};
         }
         // The skin gets what the parts leave of the budget.
-        Mesh parts, middle;
+        parts = middle = {};
         AddHalfParts(parts, body, car, detail);
         AddMiddleParts(middle, body, car, maker, detail);
         size_t taken = model.Triangles() + parts.Triangles() * 2 + middle.Triangles(),
                least = kTriangles[detail] / 4;
-        Mesh half = body.Half((std::max(kTriangles[detail], taken + least) - taken) / 2, detail);
-        half.Append(parts);
-        model.body.Append(half);
-        model.body.AppendMirrored(half);
-        model.body.Append(middle);
+        model.body = assemble(body.Half((std::max(kTriangles[detail], taken + least) - taken) / 2, detail),
+                              parts, middle);
     }
+    constexpr size_t kDistantSkin = 500;  // triangles
+    set.distantBody = assemble(body.Half(kDistantSkin / 2, 2), parts, middle);
     set.fender = BuildSteeredFender(car);
     set.plates = {car["plate"].Has("front"), car["plate"].Has("rear")};
     FindPlaces(set, body, car);

@@ -12,7 +12,7 @@ struct CarModel {
 };
 
 // Most triangles of a whole car: the player's, an opponent's, one far away.
-constexpr size_t kTriangles[3] = {30000, 12000, 3600};
+constexpr size_t kTriangles[3] = {30000, 9000, 3600};
 
 struct CarSet {
     struct Axle {
@@ -21,6 +21,7 @@ struct CarSet {
         bool isOpen = false;  // the wheels stand beside the body
     };
     CarModel levels[3];
+    Mesh distantBody;  // for where the car is a few dozen pixels wide
     // What others bump into. Lap times hang on it and on the hubs, so both needn't follow the looks.
     struct Hull {
         float half = 0.0f, rear = 0.0f, front = 0.0f, top = 0.0f;

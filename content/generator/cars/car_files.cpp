@@ -52,6 +52,7 @@ public:
 
     void Write() {
         for (int level = 0; level < 3; ++level) AddPanels(level);
+        AddDistantLook();
         AddDriver();
         AddWheels();
         AddSuspension();
@@ -96,6 +97,16 @@ private:
         }
         Set("Lod" + std::to_string(level) + "MeshVariants",
             "{" + lists + ", MeshInfos: " + ListOf(meshes) + "}");
+    }
+
+    void AddDistantLook() {
+        std::set<std::string> own;
+        for (const auto& [slot, material] : m_looks.materials) own.insert(slot);
+        const MeshData mesh = DistantCar(m_car, own).ToMeshData();
+        NodeText& look = m_body.Add({"Distant"});
+        look.isActive = false;
+        look.components = {Renderer(WriteMesh("Distant", mesh), mesh)};
+        Set("DistantLook", "VisualBody/Distant");
     }
 
     void AddDriver() {

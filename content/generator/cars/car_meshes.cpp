@@ -132,6 +132,35 @@ std::map<std::string, Mesh> Panels(const Mesh& body, int level) {
     return panels;
 }
 
+Mesh DistantCar(const CarSet& car, const std::set<std::string>& ownMaterials) {
+    // The glass of headlamps is the brightest of all materials: with little of it, it serves for everything pale.
+    const std::map<std::string, float> pale = {
+        {"plate", 0.8f}, {"chrome", 0.7f}, {"satin", 0.45f}, {"lampglass", 0.5f}, {"spare_wheel", 0.4f}};
+    const std::set<std::string> kept = {"paint", "glass", "headlight", "brakelight"};
+    Mesh whole;
+    for (const auto& [name, panel] : Panels(car.distantBody, 2))
+        for (const auto& [slot, corners] : panel.slots)
+            if (const auto shine = pale.find(slot); shine != pale.end())
+                Copy(panel, corners, whole, "headlight", Vector3(0, 0, shine->second));
+            else
+                Copy(panel, corners, whole,
+                     kept.contains(slot) || (ownMaterials.contains(slot) && slot != "seat") ? slot
+                                                                                            : "plastic");
+
+    for (int wheel = 0; wheel < 4; ++wheel) {
+        constexpr int kSides = 9;
+        const CarSet::Axle& axle = car.axles[wheel / 2];
+        const float half = axle.width / 2, rim = axle.radius * 0.72f;
+        Mesh round;
+        Turn(round, "plastic", {{-half, axle.radius * 0.8f}, {half, axle.radius, true}, {half, rim, true}},
+             kSides);
+        Turn(round, "headlight", {{half, rim, true}, {half * 0.7f, 0}}, kSides, 0, 2 * kPi, {0, 0, 0.3f});
+        const bool isRight = wheel % 2 == 1;
+        whole.Append(round, Placed(axle.hub * Vector3(isRight ? 1 : -1, 1, 1), isRight ? 0 : kPi));
+    }
+    return whole;
+}
+
 Mesh Driver(const Mesh& body) {
     Mesh driver;
     for (const auto& [slot, corners] : body.slots)

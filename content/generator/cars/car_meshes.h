@@ -2,6 +2,8 @@
 // vertex colours that tell the shaders which tint or lamp a spot is.
 #pragma once
 
+#include <set>
+
 #include "generator/cars/car.h"
 
 namespace torvex::generator {
@@ -9,6 +11,8 @@ namespace torvex::generator {
 // By the list of the car's visuals that they belong to: "Bases", "Doors". Far levels have only the panels that may
 // differ in colour.
 std::map<std::string, Mesh> Panels(const Mesh& body, int level);
+// A whole car for the distance, wheels and all, in as few materials as its colours allow. The model's own are kept.
+Mesh DistantCar(const CarSet& car, const std::set<std::string>& ownMaterials);
 Mesh Driver(const Mesh& body);  // no panel has him
 
 // Each has the same slots at every level, empty ones too.

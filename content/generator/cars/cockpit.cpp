@@ -5,15 +5,17 @@
 namespace torvex::generator {
 namespace {
 
-void AddSeat(Mesh& mesh, const Vector3& at, float scale) {
+void AddSeat(Mesh& mesh, const Vector3& at, float scale, int detail) {
+    const int steps = detail == 0 ? 4 : 2, sides = detail == 0 ? 8 : 5;
     auto cushion = [&](const Vector3& from, const Vector3& to, float w0, float w1, float thick) {
         std::vector<std::vector<Vector3>> rings;
         Vector3 way = glm::normalize(to - from), side(1, 0, 0), up = glm::cross(side, way);
-        for (int i = 0; i <= 4; ++i) {
-            float t = float(i) / 4.0f, end = i == 0 || i == 4 ? 0.72f : 1.0f, w = Lerp(w0, w1, t) * end;
+        for (int i = 0; i <= steps; ++i) {
+            float t = float(i) / float(steps), end = i == 0 || i == steps ? 0.72f : 1.0f,
+                  w = Lerp(w0, w1, t) * end;
             std::vector<Vector3> ring;
-            for (int k = 0; k < 8; ++k) {
-                float a = 2 * kPi * (float(k) + 0.5f) / 8.0f;
+            for (int k = 0; k < sides; ++k) {
+                float a = 2 * kPi * (float(k) + 0.5f) / float(sides);
                 float x = std::cos(a) * w * 1.08f, y = std::sin(a) * thick * end + std::fabs(x) * 0.25f;
                 ring.push_back(Lerp(from, to, t) + side * x + up * y);
             }
@@ -143,7 +145,7 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
     if (detail == 2 || !c) return;
     const Vector3 seat = c.Triple("seat", {0.36f, 0.32f, -0.15f});
     const float scale = c.Number("scale", 1.0f);
-    AddSeat(half, seat, scale);
+    AddSeat(half, seat, scale, detail);
     const float gap = c.Number("rearGap", 0.80f);
     const BodyShape& shape = body.Field().Shape();
     if (c.Flag("rear")) {
@@ -153,7 +155,7 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
             std::max(rear.y, shape.floor(rear.z - 0.25f) + 0.12f);  // over the axle and between the wheels
         if (rear.z - 0.45f * size < shape.rear.z + shape.rear.radius)
             rear.x = std::min(rear.x, shape.width(shape.rear.z) - 0.38f - 0.27f * size);
-        AddSeat(half, rear, size);
+        AddSeat(half, rear, size, detail);
     }
 
     const float z = c.Number("dash", 0.75f), y = c.Number("dashHeight", 0.80f),
@@ -199,11 +201,12 @@ void AddSteeringWheel(Mesh& whole, const Body& body, const Description& car, int
     const Vector3 seat = c.Triple("seat", {0.36f, 0.32f, -0.15f}) * Vector3(-1, 1, 1);
     Mesh ring;
     std::vector<SweepPoint> path;
-    for (int i = 0; i <= 16; ++i) {
-        const float a = 2 * kPi * float(i) / 16.0f;
+    const int parts = detail == 0 ? 16 : 10;
+    for (int i = 0; i <= parts; ++i) {
+        const float a = 2 * kPi * float(i) / float(parts);
         path.push_back({{std::cos(a) * 0.175f, std::sin(a) * 0.175f, 0}, {0.014f, 0.014f}});
     }
-    Sweep(ring, "seat", path, {0, 0, 1}, 6, 0, false);
+    Sweep(ring, "seat", path, {0, 0, 1}, detail == 0 ? 6 : 3, 0, false);
     Box(ring, "seat", {0, -0.01f, 0.01f}, {0.15f, 0.018f, 0.01f}, 0.005f);
     whole.Append(ring, Placed(seat + Vector3(0, 0.40f, 0.42f), 0, Radians(-22)));
     if (detail == 0) AddInstruments(whole, body, c, seat.x);

@@ -215,12 +215,13 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
             from = from <= 0.0f ? 0.0f : from + inset;
             to -= inset;
             std::vector<SweepPoint> path;
-            for (int k = 0; k <= 5; ++k) {
-                float x = Lerp(from, to, float(k) / 5.0f);
+            const int parts = detail == 0 ? 5 : 2;
+            for (int k = 0; k <= parts; ++k) {
+                float x = Lerp(from, to, float(k) / float(parts));
                 path.push_back({surface(x, y) + Vector3(0, 0, way * d.Number("barDepth", 0.015f)),
                                 {thick, thick * 1.6f}});
             }
-            Sweep(mesh, d.Text("barSlot", "chrome"), path, {0, 1, 0}, 6, 0.3f, false);
+            Sweep(mesh, d.Text("barSlot", "chrome"), path, {0, 1, 0}, detail == 0 ? 6 : 4, 0.3f, false);
         }
     }
 }

@@ -103,7 +103,7 @@ void BuildFlatSpokes(Mesh& mesh, const Description& style, float reach, float de
 Mesh BuildWheel(const WheelSize& s, const Description& style, int detail) {
     Mesh mesh;
     // Between blocks nobody counts them.
-    int segments = detail == 0 ? (style.Number("blocks", 0) > 0 ? 34 : 44) : detail == 1 ? 24 : 14;
+    int segments = detail == 0 ? (style.Number("blocks", 0) > 0 ? 34 : 44) : detail == 1 ? 18 : 14;
     float h = s.width * 0.5f, rim = s.rim, lip = style.Number("lip", 0.012f), outer = h * 0.86f;
     float dish = style.Number("dish", 0.035f);  // how deep the hub lies behind the rim's edge
     BuildTyre(mesh, s, style, segments, detail);

@@ -2,6 +2,10 @@
 #include "game/car_body/car_meshes.h"
 
 #include "engine/object/node_operations.h"
+#include "engine/render/camera.h"
+#include "engine/render/quality.h"
+#include "engine/render/renderer.h"
+#include "game/scenery/light_glow.h"
 
 namespace torvex::game {
 
@@ -46,6 +50,27 @@ void CarMeshes::SetVisible(bool isVisible) {
     for (const Ref<Node>& wheel : WheelMeshes)
         if (wheel) wheel->SetActive(isVisible);
     VisualBodyTransform->SetActive(isVisible);
+}
+
+// Lamps still glow there.
+void CarMeshes::ChooseLookByDistance() {
+    constexpr float kFrom = 50, kReturn = 0.9f;  // metres, and the share at which the whole car comes back
+    const Ref<Camera> camera = Renderer::isExpected && DistantLook ? Camera::Main() : nullptr;
+    if (!camera) return;
+    const bool wasDistant = DistantLook->IsActiveSelf();
+    const float away = glm::distance(camera->GetNode()->Position(), VisualBodyTransform->Position());
+    const bool isDistant = away > kFrom * Quality::Current().detail * (wasDistant ? kReturn : 1);
+    if (isDistant == wasDistant) return;
+
+    DistantLook->SetActive(isDistant);
+    Nodes replaced = WheelMeshes;
+    replaced.push_back(VisualBodyTransform);
+    for (const Ref<Node>& part : replaced) {
+        if (!part) continue;
+        for (const Ref<MeshRenderer>& renderer : part->FindAllInChildren<MeshRenderer>(Inactive::Too))
+            renderer->m_isOccluded =
+                isDistant && renderer->GetNode() != DistantLook && !renderer->GetNode()->Find<LightGlow>();
+    }
 }
 
 Vector3 CarMeshes::GetVisualBodyCentre() const {

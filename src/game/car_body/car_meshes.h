@@ -57,6 +57,7 @@ struct CarMeshes {
     bool UseHighStartCameras = false;
     LodMeshVariants Lod0MeshVariants, Lod1MeshVariants, Lod2MeshVariants;
     std::vector<WheelLodInfo> WheelLodInfos;
+    Ref<Node> DistantLook;  // one small mesh that takes the place of body and wheels far from the camera
     Asset<Mesh> m_depthProxyMeshBody, m_depthProxyMeshWheel;  // else proxies are made of what is shown
     bool m_customiseSpareTyre = false;
     Box LocalBodyBounds;                 // of the panels that are shown now, in the body's space
@@ -69,6 +70,7 @@ struct CarMeshes {
 
     bool Visible() const { return VisualBodyTransform->IsActiveSelf(); }
     void SetVisible(bool isVisible);
+    void ChooseLookByDistance();
     Vector3 GetVisualBodyCentre() const;
 };
 

@@ -44,8 +44,8 @@ DESCRIBE(CarVisuals, Component) {
     FIELDS(VisualBodyTransform, WheelMeshes, SuspensionMesh, ExhaustPoints, CameraLocationContainer,
            CameraLocationBonnet, CameraLocationGrill, CameraLocationLookBackClose,
            CameraLocationRearViewMirror, UseHighStartCameras);
-    FIELDS(Lod0MeshVariants, Lod1MeshVariants, Lod2MeshVariants, WheelLodInfos, m_depthProxyMeshBody,
-           m_depthProxyMeshWheel, m_visualBodyBoundsOffset, m_customiseSpareTyre);
+    FIELDS(Lod0MeshVariants, Lod1MeshVariants, Lod2MeshVariants, WheelLodInfos, DistantLook,
+           m_depthProxyMeshBody, m_depthProxyMeshWheel, m_visualBodyBoundsOffset, m_customiseSpareTyre);
     FIELDS(MaxWheelBlurSpeed, MaxWheelBlurOpacity, WheelAODepthScale, WheelAODepthOffset, WheelAOHeightScale,
            WheelAOHeightOffset, WheelDriftEmissionStartSlip, WheelDriftEmissionEndSlip,
            WheelDriftEmissionMaxDist, MaxWheelCompressionFront, MaxWheelCompressionRear, WheelBackfaceBlocker,
@@ -70,6 +70,12 @@ void CarVisuals::OnCreate() {
     VisualBodyDefaultPosition = VisualBodyTransform->LocalPosition();
     CarShadow = FindInChildren<game::CarShadow>();
     Driver = FindInChildren<DriverController>(Inactive::Too);
+}
+
+// In menus other cameras than the main one take pictures of cars.
+void CarVisuals::OnLateUpdate() {
+    if (PlayerType && PlayerType != ePlayerType::Frontend) ChooseLookByDistance();
+    UpdateProxies();
 }
 
 void CarVisuals::OnDestroy() {
@@ -301,6 +307,7 @@ void CarVisuals::SetLod(int lod) {
 void CarVisuals::SetLayer(int mesh, int suspension, int wheel, int headlights, int brakelights, int shadow) {
     if (Lod < 0 || Lod >= LodCount) return;
     MeshVariantsOf(Lod).SetLayer(mesh);
+    if (DistantLook) DistantLook->SetLayer(mesh);
     if (SuspensionMesh) SetAllLayers(*SuspensionMesh, suspension);
     for (const Ref<Node>& node : WheelMeshes)
         if (node) SetAllLayers(*node, wheel);

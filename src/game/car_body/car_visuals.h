@@ -48,7 +48,7 @@ public:
     CarVisuals();
     ~CarVisuals() override;
     void OnCreate() override;
-    void OnLateUpdate() override { UpdateProxies(); }
+    void OnLateUpdate() override;
     void OnDestroy() override;
 
     void SetPhysics(Ref<game::CarPhysics> physics) { CarPhysics = std::move(physics); }
