@@ -75,8 +75,8 @@ void ScreenImages::WWWLoad(const std::string& key, const std::string& address, R
 // Addresses also come from the backend, so they reach only the game's own files.
 void ScreenImages::LoadLocalFile(const std::string& key, const std::string& path) {
     Workers::Run([self = Ref(this), key, path, isAllowed = IsInDataFolder(path), hold = Clock::Hold()] {
-        const Shared<Texture> texture = Decode(key, isAllowed ? ReadFile(path).value_or("") : "");
-        MainThread::Post([self, key, texture, hold] {
+        Shared<Texture> texture = Decode(key, isAllowed ? ReadFile(path).value_or("") : "");
+        MainThread::Post([self, key, texture = std::move(texture), hold] {
             if (self) self->Finish(key, SpriteOf(key, texture));
         });
     });
