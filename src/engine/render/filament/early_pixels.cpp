@@ -19,7 +19,7 @@ int g_indices = 0;  // since the last flush
 
 void DrawAndFlush(unsigned mode, unsigned lowest, unsigned highest, int count, unsigned type,
                   const void* indices) {
-    constexpr int kIndices = 3 * 20'000;
+    constexpr int kIndices = 3 * 8'000;
     *g_entry = g_draw;
     g_draw(mode, lowest, highest, count, type, indices);
     g_draw = *g_entry;
