@@ -10,6 +10,7 @@
 #include "game/driving/driver.h"
 #include "game/ghosts.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_event.h"
 #include "game/tracks/collision_layers.h"
@@ -478,6 +479,8 @@ TEST(RaceRules, WhoIsToBeBeaten) {
     EXPECT_EQ(duel->GetSocialId(), "17");
     const std::string boss = RaceEventPayload::ForRace("Road D Boss 1")->GetOpponentName();
     EXPECT_EQ(boss, BossDatabase::Get(CarClass::Road, 1, 1)->ShortName);
+    EXPECT_EQ(InSentence("The Mayor"), "the Mayor");
+    EXPECT_EQ(InSentence("Theo"), "Theo");
     EXPECT_EQ(ToUpper("Zoë Ünal, çağ, ёж 3×4"), "ZOË ÜNAL, ÇAĞ, ЁЖ 3×4");
 }
 

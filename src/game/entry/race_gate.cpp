@@ -144,7 +144,7 @@ void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
     const Shared<BossData> boss = BossOf(payload);
     ShowMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
-                               boss ? BossName(*boss) : ""));
+                               boss ? InSentence(BossName(*boss)) : ""));
 }
 
 std::string EntryCriteriaText(const Guid& criteriaId) {

@@ -19,6 +19,10 @@ std::string BossName(const BossData& boss) {
     return Languages::Current() == "DE" && !boss.ShortNameDe.empty() ? boss.ShortNameDe : boss.ShortName;
 }
 
+std::string InSentence(const std::string& name) {
+    return name.starts_with("The ") ? "the " + name.substr(4) : name;
+}
+
 std::string NameOrUnknown(const std::string& name) {
     return name.empty() ? Localise(Parse<LocalisationKeys>("NAME_UNKNOWN")) : name;
 }

@@ -46,7 +46,7 @@ std::string WinConditionOf(const RaceEventPayload& payload) {
     switch (race->WinCondition->Type) {
         case Type::Position:
             if (const Shared<BossData> boss = BossOf(payload))
-                return LocaliseFormat(Key::RACE_OBJECTIVE_DEFEAT, BossName(*boss));
+                return LocaliseFormat(Key::RACE_OBJECTIVE_DEFEAT, InSentence(BossName(*boss)));
             return LocaliseFormat(Key::RACE_OBJECTIVE_BEAT, HUD::GetOpponentName(race));
         case Type::DriftingDistance: return LocaliseFormat(Key::RACE_OBJECTIVE_DRIFTING, amount);
         case Type::DraftingDistance: return LocaliseFormat(Key::RACE_OBJECTIVE_DRAFTING, amount);

@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/cars/car_controller.h"
+#include "game/player/opponent_names.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/widgets.h"
 
@@ -71,9 +72,9 @@ void HUDGoal::SetObjectiveText(const RaceController& race) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
     const bool isBoss = kind == RaceEventType::Boss || kind == RaceEventType::BossLadder;
-    SetText(m_objectiveLabel,
-            LocaliseFormat(isBoss ? Key::RACE_OBJECTIVE_DEFEAT : Key::RACE_OBJECTIVE_BEAT,
-                           payload ? payload->GetOpponentName() : Localise(Key::HUD_TORVEX_RACER)));
+    SetText(m_objectiveLabel, LocaliseFormat(isBoss ? Key::RACE_OBJECTIVE_DEFEAT : Key::RACE_OBJECTIVE_BEAT,
+                                             payload ? InSentence(payload->GetOpponentName())
+                                                     : Localise(Key::HUD_TORVEX_RACER)));
 }
 
 void HUDGoal::UpdateObjectiveIcons(const RaceController& race) {

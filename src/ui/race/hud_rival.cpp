@@ -67,7 +67,7 @@ void HUDRival::SetupRival(const RaceController& race, bool hasRival) {
         m_opponentBehindIndicator->Setup(rival.type, rival.picture, rival.name);
         m_opponentBehindIndicator->OpposingCarMarker = m_carMarker;
     }
-    ShowIntro(race, rival.goal == Key::None ? "" : LocaliseFormat(rival.goal, rival.name));
+    ShowIntro(race, rival.goal == Key::None ? "" : LocaliseFormat(rival.goal, InSentence(rival.name)));
 }
 
 void HUDRival::HideRival() {

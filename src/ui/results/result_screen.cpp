@@ -196,7 +196,7 @@ std::string DescribeGoal(const RaceController& race, const std::string& rival) {
             return rival.empty() ? ""
                                  : LocaliseFormat(isDuel ? LocalisationKeys::RACE_OBJECTIVE_DEFEAT
                                                          : LocalisationKeys::RACE_OBJECTIVE_BEAT,
-                                                  rival);
+                                                  InSentence(rival));
         case Type::DriftingDistance:
             return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRIFTING,
                                   FormatNumber("{0:N0}", race.DriftingDistance));
