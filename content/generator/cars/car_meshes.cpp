@@ -107,6 +107,9 @@ std::map<std::string, Mesh> Panels(const Mesh& body, int level) {
         {"eye", {"headlight", {1, 0.012f, 0.36f}}},
         {"brakelight", {"brakelight", {1, 1, 1}}},
         {"tail", {"brakelight", {0.2f, 0.15f, 0.4f}}}};
+    // Far levels do with fewer materials: a darker shade of another one looks the same there.
+    const std::map<std::string, std::pair<const char*, float>> shades = {
+        {"under", {"plastic", 0.57f}}, {"well", {"plastic", 0.7f}}, {"lamp", {"satin", 0.22f}}};
     std::map<std::string, Mesh> panels;
     for (const auto& [slot, corners] : body.slots) {
         const std::string material = MaterialOf(slot);
@@ -119,6 +122,8 @@ std::map<std::string, Mesh> Panels(const Mesh& body, int level) {
             Copy(body, corners, panels[level == 0 || material == "paint2" ? panel : "Bases"], "paint");
         } else if (const auto lamp = lamps.find(material); lamp != lamps.end()) {
             Copy(body, corners, panels["Bases"], lamp->second.first, lamp->second.second);
+        } else if (const auto shade = shades.find(material); level > 0 && shade != shades.end()) {
+            Copy(body, corners, panels["Bases"], shade->second.first, Vector3(shade->second.second));
         } else if (const auto tint = WheelTintOf(material)) {
             Copy(body, corners, panels["Bases"], "spare_wheel", tint);
         } else {

@@ -26,6 +26,8 @@ constexpr Ring kRings[] = {{"Near", -1e9f, 55, 1},
                            {"Distant", 520, 1100, 2},
                            {"Remote", 1100, 9000, 6}};
 
+constexpr int kSlopesTogether = 4;  // stretches
+
 std::string Number(size_t number) { return std::to_string(number); }
 
 void AddLamps(NodeText& parent, const std::string& kind, const std::vector<Vector3>& places) {
@@ -98,21 +100,23 @@ public:
         NodeText look{"Look"};
         std::vector<size_t> stretches;
         look.Add(DrawLand("Horizon", land[kFar], {}));
+        const auto addLand = [&](const std::string& name, const Mesh& mesh, const Piece& piece) {
+            if (mesh.vertices.empty()) return;
+            sightlines.Add(int(look.children.size()), mesh);
+            look.Add(DrawLand(name, mesh, piece)).position = piece.middle;
+        };
+        std::map<int, Mesh> slopes;  // of some stretches together, as each has few triangles
         for (const auto& [stretch, ground] : land) {
             if (stretch == kFar) continue;
-            const std::string number = std::to_string(stretch);
-            const Piece piece = PieceOf(stretch);
-            for (const bool isSlope : {false, true}) {
-                const Mesh mesh = Part(ground, isSlope);
-                if (mesh.vertices.empty()) continue;
-                sightlines.Add(int(look.children.size()), mesh);
-                look.Add(DrawLand((isSlope ? "Slope" : "Land") + number, mesh, piece)).position = piece.middle;
-            }
+            addLand("Land" + Number(size_t(stretch)), Part(ground, false), PieceOf(stretch));
+            slopes[stretch / kSlopesTogether].Append(Part(ground, true));
             for (const Standing& one : things[stretch])
                 AddTo(sightlines, int(look.children.size()), *one.thing);
             stretches.push_back(look.children.size());
             look.Add(DrawStretch(stretch, things[stretch]));
         }
+        for (const auto& [number, mesh] : slopes)
+            addLand("Slope" + Number(size_t(number)), mesh, PieceOf(number * kSlopesTogether));
         track.Add(DrawFurniture(furniture));
         const float reach = FindReach();
         for (const size_t stretch : stretches) ChooseByDistance(look.children[stretch], reach);
@@ -192,7 +196,8 @@ private:
             auto& [meshLow, meshHigh] = found->second;
             if (isNew) shape.mesh.Bounds(meshLow, meshHigh);
             for (int k = 0; k < 8 && !shape.mesh.vertices.empty(); ++k) {
-                const Vector3 corner = glm::mix(meshLow, meshHigh, Vector3(k & 1, k >> 1 & 1, k >> 2)) * kLarger;
+                const Vector3 corner =
+                    glm::mix(meshLow, meshHigh, Vector3(k & 1, k >> 1 & 1, k >> 2)) * kLarger;
                 const Vector3 point(thing.place * Vector4(corner, 1));
                 low = glm::min(low, point), high = glm::max(high, point);
             }
@@ -335,7 +340,7 @@ private:
     const Scenery& m_scenery;
     Library m_library;
     std::map<const Mesh*, std::pair<Vector3, Vector3>> m_bounds;  // low and high corners of models
-    std::vector<Piece> m_pieces;  // all that is drawn
+    std::vector<Piece> m_pieces;                                  // all that is drawn
 };
 
 }  // namespace

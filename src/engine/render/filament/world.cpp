@@ -8,6 +8,8 @@
 #include <filament/TransformManager.h>
 #include <utils/EntityManager.h>
 
+#include <set>
+
 #include "core/log.h"
 #include "engine/app/clock.h"
 #include "engine/object/scene.h"
@@ -84,12 +86,29 @@ uint8_t PriorityOf(int queue) {
     return queue > RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
 }
 
+// Without a graphics card a change of the shader costs more than what is drawn twice. So all scenery of one shader is
+// drawn together, and what hides much comes first.
+uint8_t PriorityOf(const fl::MaterialInstance* draw, int queue, bool isPlain) {
+    constexpr std::pair<std::string_view, uint8_t> kScenery[] = {
+        {"matter", 2}, {"leaf", 3}, {"road", 5}, {"land", 6}, {"water", 7}};
+    const fl::Material* const shader = isPlain && draw ? draw->getMaterial() : nullptr;
+    const bool isSolid = shader && (shader->getBlendingMode() == fl::BlendingMode::OPAQUE ||
+                                    shader->getBlendingMode() == fl::BlendingMode::MASKED);
+    for (const auto& [name, priority] : kScenery)
+        if (isSolid && std::string_view(shader->getName()).starts_with(name)) return priority;
+    return PriorityOf(queue);
+}
+
+// The parts of that priority.
 void AddPiece(GpuRenderable& thing, const GpuMesh& shape, const GpuMesh::Piece& piece,
-              const std::vector<fl::MaterialInstance*>& instances, uint8_t priority) {
-    const auto count = std::ranges::count_if(piece.parts, [](const auto& part) { return part.count > 0; });
+              const std::vector<fl::MaterialInstance*>& instances, const std::vector<uint8_t>& priorities,
+              uint8_t priority) {
+    const auto isEmpty = [&](size_t i) { return piece.parts[i].count == 0 || priorities[i] != priority; };
+    size_t count = 0;
+    for (size_t i = 0; i < piece.parts.size(); ++i) count += !isEmpty(i);
     if (count == 0) return;
     const Vector3 half = (piece.high - piece.low) * 0.5f;
-    fl::RenderableManager::Builder builder(static_cast<size_t>(count));
+    fl::RenderableManager::Builder builder(count);
     builder.boundingBox({ToLibrary((piece.low + piece.high) * 0.5f), {half.x, half.y, half.z}})
         .priority(priority)
         .castShadows(false)
@@ -97,7 +116,7 @@ void AddPiece(GpuRenderable& thing, const GpuMesh& shape, const GpuMesh::Piece& 
     GpuRenderable::Piece& made = thing.pieces.emplace_back();
     for (size_t i = 0; i < piece.parts.size(); ++i) {
         const GpuMesh::Range& part = piece.parts[i];
-        if (part.count == 0) continue;
+        if (isEmpty(i)) continue;
         const size_t draw = made.draws.size();
         made.draws.push_back(instances[i]);
         made.triangles += part.count / 3;
@@ -130,8 +149,12 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
         thing->materials.push_back(material->m_gpu);
         queue = std::max(queue, material->GetRenderQueue());
     }
+    std::vector<uint8_t> priorities;
+    for (const fl::MaterialInstance* draw : instances)
+        priorities.push_back(PriorityOf(draw, queue, thing->isPlain));
     for (const GpuMesh::Piece& piece : shape.pieces)
-        AddPiece(*thing, shape, piece, instances, PriorityOf(queue));
+        for (const uint8_t priority : std::set(priorities.begin(), priorities.end()))
+            AddPiece(*thing, shape, piece, instances, priorities, priority);
     thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
     thing->radius = Length(mesh->High() - mesh->Low()) * 0.5f;
     thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
