@@ -1,8 +1,9 @@
-// Watches how long the game's own thread works in each frame, and what it does where that takes too long. Time in which
-// it waits, or in which other programs run, doesn't count.
+// Watches how long a thread works in each frame, and what it does where that takes too long. Time in which it waits, or
+// in which other programs run, doesn't count.
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,27 +13,22 @@ double OwnWork();  // milliseconds that this thread has worked so far
 
 class LongFrames {
 public:
-    struct Frame {
-        double milliseconds = 0;
-        std::string place;  // where the game stood then
-        std::string calls;  // that most of the frame's time went to, the innermost last
-    };
-
-    // The place is asked for after each frame; with an empty one it doesn't count.
-    LongFrames(double milliseconds, std::function<std::string()> place);
-    LongFrames(const LongFrames&) = delete;
+    // The work is in milliseconds so far; it may hold that of threads that help the one with this id.
+    LongFrames(int thread, std::function<double()> work);
     ~LongFrames();
-    const std::string& Place() const { return m_lastPlace; }  // of the last frame
-    std::vector<Frame> Longest(size_t count) const;
+    // With an empty place it doesn't count.
+    void EndFrame(const std::string& place);
+    // With their places, and the calls that most of the time went to, the innermost last.
+    void PrintLongest(const char* title) const;
 
 private:
-    void EndFrame();
+    struct Samples;
+    struct Frame;
 
-    const double m_least;
-    const std::function<std::string()> m_place;
+    const std::function<double()> m_work;
+    const std::unique_ptr<Samples> m_samples;
     double m_begin;
-    std::string m_lastPlace;
-    std::vector<Frame> m_frames;
+    std::vector<Frame> m_longest;
 };
 
 }  // namespace torvex

@@ -3,8 +3,19 @@
 
 #include <filesystem>
 #include <fstream>
+#include <string>
 
 namespace torvex {
+
+// Its id, by how its name begins; 0 when there is none.
+inline int FindThread(const std::string& begin) {
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+        std::string name;
+        std::ifstream(thread.path() / "comm") >> name;
+        if (name.starts_with(begin)) return std::stoi(thread.path().filename());
+    }
+    return 0;
+}
 
 struct ThreadTimes {
     double own = 0, renderer = 0, pixels = 0;

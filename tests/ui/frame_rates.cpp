@@ -1,13 +1,16 @@
 // How long frames take in a window; "./test --bench" prints it.
+#include <unistd.h>
+
 #include <cstdio>
-#include <map>
-#include <ranges>
+#include <memory>
 
 #include "engine/app/app.h"
+#include "engine/app/clock.h"
 #include "engine/app/window.h"
 #include "engine/input/touches.h"
 #include "engine/object/lifecycle.h"
 #include "engine/object/scene.h"
+#include "engine/render/gpu.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "game/base/game.h"
@@ -20,11 +23,67 @@
 namespace torvex::game {
 namespace {
 
+class GameInAWindow : public SampleGame {
+protected:
+    static void Open(int width, int height) {
+        Window::Open("Benchmark", width, height);
+        Renderer::Start();
+    }
+    void TearDown() override {
+        SampleGame::TearDown();
+        Renderer::Stop();
+        Window::Close();
+    }
+};
+
+// The longest frames of the game's own thread and of the graphics library, which also has shaders, textures and skies to
+// prepare when they are new. A small window leaves out the pixels.
+class LongestFrames : public GameInAWindow {
+protected:
+    void SetUp() override {
+        if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+        // As at the very first start, the driver has no compiled shaders, unless this names a folder of them.
+        setenv("MESA_SHADER_CACHE_DIR", DataFolder().c_str(), 0);
+        Open(320, 180);
+        Quality::drawsAllPixels = false;  // as in play
+        m_own = std::make_unique<LongFrames>(gettid(), &OwnWork);
+        m_library = std::make_unique<LongFrames>(FindThread("FEngine"), [] {
+            constexpr double kCores = 8;
+            const ThreadTimes times = ThreadTimes::SoFar();
+            return times.renderer + times.pixels / kCores;
+        });
+    }
+    void AfterFrame() override {
+        // All frames are drawn while a screen comes or is new, and few later: a long play would take an hour.
+        constexpr int kNewFrames = 90, kFramesForOne = 6;
+        const std::string place = Place();
+        m_own->EndFrame(place);
+        if (m_isDrawn) m_drawnPlace = place;
+        m_age = std::exchange(m_place, place) == place ? m_age + 1 : 0;
+        const bool isComing = ScreenManager::Exists() && !ScreenManager::Get()->AllAssetsLoaded();
+        m_isDrawn = isComing || (m_age < kNewFrames && !place.empty()) || m_age % kFramesForOne == 0;
+        Renderer::SetDrawing(m_isDrawn);
+        if (m_isDrawn && gpu::IsFrameDue()) m_library->EndFrame(m_drawnPlace);  // waits for the last one
+    }
+    void PrintLongest() const {
+        m_own->PrintLongest("The game's own longest frames (aim: below 100 ms)");
+        m_library->PrintLongest("The graphics library's longest frames, on eight cores (aim: below 100 ms)");
+    }
+    // Changes of scene have a loading screen before them, and don't count.
+    virtual std::string Place() = 0;
+
+    std::unique_ptr<LongFrames> m_own, m_library;
+
+private:
+    std::string m_place, m_drawnPlace;
+    int m_age = 0;  // in frames
+    bool m_isDrawn = true;
+};
+
 // Other programs lengthen most frames, but hardly the quickest one, nor the time that the processors work.
-TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
+TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    Window::Open("Benchmark", 1280, 720);
-    Renderer::Start();
+    Open(1280, 720);
     Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
     std::printf("%-22s %8s  %8s  %8s  %8s  %8s  %5s  %9s   (aim: 16.7 ms)\n", "milliseconds", "frame",
@@ -59,108 +118,61 @@ TEST_F(SampleGame, BenchmarkOfFramesInAWindow) {
                     spent.own / frames.frames, spent.renderer / frames.frames, spent.pixels / frames.frames,
                     frames.draws, frames.triangles);
     }
-    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
-    Lifecycle::EndFrame();
-    Renderer::Stop();
-    Window::Close();
 }
 
-// Opens all screens one after the other. Scenes are changed before, and don't count.
-TEST_F(SampleGame, BenchmarkOfTheLongestFrames) {
-    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    Window::Open("Benchmark", 320, 180);  // pixels take long, and don't count
-    Renderer::Start();
+class LongestFramesOfScreens : public LongestFrames {
+protected:
+    std::string Place() override { return m_opening; }
+    std::string m_opening;
+};
+
+TEST_F(LongestFramesOfScreens, Benchmark) {
     Boot("mid");
-    static double begin, longest;  // the frame's steps outlive this test
-    begin = OwnWork();
-    App::On(FrameStep::Pacing, -1, [] {
-        const double now = OwnWork();
-        longest = std::max(longest, now - std::exchange(begin, now));
-    });
-    std::multimap<double, std::string> frames;
     for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
-        Renderer::SetDrawing(false);
+        m_opening = "";
         Await(m_preview->Prepare(sample));
-        Renderer::SetDrawing(true);
-        longest = 0;
+        m_opening = ScreenPreview::NameOf(sample);
         Await(m_preview->Open(sample));
-        frames.emplace(longest, ScreenPreview::NameOf(sample));
     }
-    std::printf("The longest frames while a screen opens, without pixels (aim: below 100 ms)\n");
-    int count = 0;
-    for (auto frame = frames.rbegin(); frame != frames.rend() && count < 12; ++frame, ++count)
-        std::printf("%6.1f ms  %s\n", frame->first, frame->second.c_str());
-    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
-    Lifecycle::EndFrame();
-    Renderer::Stop();
-    Window::Close();
+    PrintLongest();
 }
 
-// Where the player is, for what takes long there. Changes of scene have a loading screen before them.
-std::string Place() {
-    if (!ScreenManager::Exists() || Game::BootStage() != BootStageType::Done) return "";
-    const ScreenManager& screens = *ScreenManager::Get();
-    static std::string last;
-    const bool isSameScene = std::exchange(last, Scenes::Current()) == Scenes::Current();
-    if (screens.IsScreenOpen(ScreenNames::SplashScreen) || !isSameScene) return "";
-    std::string place = Format("{0:F0} s, {1}", Clock::RealTime(), Scenes::Current());
-    for (const Ref<VantorScreenBase>& screen : {screens.CurrentScreen(), screens.CurrentPopup()})
-        if (screen) place += ", " + screen->NameText();
-    return place;
-}
+class LongestFramesOfPlay : public LongestFrames {
+protected:
+    std::string Place() override {
+        if (!ScreenManager::Exists() || Game::BootStage() != BootStageType::Done) return "";
+        const ScreenManager& screens = *ScreenManager::Get();
+        const bool isSameScene = std::exchange(m_scene, Scenes::Current()) == Scenes::Current();
+        if (screens.IsCurrentScreen(ScreenNames::SplashScreen) || !isSameScene) return "";
+        std::string place = Scenes::Current();
+        for (const Ref<VantorScreenBase>& screen : {screens.CurrentScreen(), screens.CurrentPopup()})
+            if (screen) place += ", " + screen->NameText();
+        return place;
+    }
 
-// A scripted player plays from the first start. What the graphics library does for a picture is shown apart: shaders,
-// textures and skies that are new.
-TEST_F(SampleGame, BenchmarkOfTwentyMinutesOfPlay) {
-    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+private:
+    std::string m_scene;
+};
+
+// A scripted player plays from the first start.
+TEST_F(LongestFramesOfPlay, BenchmarkOfTwentyMinutes) {
     constexpr double kMinutes = 20;
-    Window::Open("Benchmark", 320, 180);
-    Renderer::Start();
     const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
     player->racesToDrive = std::numeric_limits<int>::max();
-    LongFrames frames(20, &Place);
     Scenes::Load("Start");
-    std::multimap<double, std::string, std::greater<>> pictures;
-    auto notePicture = [&, place = std::string(), before = ThreadTimes::SoFar()]() mutable {
-        constexpr double kCores = 8;
-        const ThreadTimes now = ThreadTimes::SoFar(), spent = now - std::exchange(before, now);
-        if (!place.empty() && !frames.Place().empty())
-            pictures.emplace(spent.renderer + spent.pixels / kCores, place);
-        place = frames.Place();
-    };
-    constexpr int64_t kFramesForPicture = 6;  // else the pixels would take an hour
     RunUntil(
-        [&, end = Clock::RealTime() + kMinutes * 60] {
-            const bool isDrawn = Clock::Frame() % kFramesForPicture == 0;
-            Renderer::SetDrawing(isDrawn);
-            if (isDrawn) notePicture();
-            return player->IsDone() || Clock::RealTime() > end;
-        },
+        [&, end = Clock::RealTime() + kMinutes * 60] { return player->IsDone() || Clock::RealTime() > end; },
         std::numeric_limits<int>::max());
-    std::printf("The longest frames in %.0f minutes of play, without changes of scene (aim: below 100 ms)\n",
-                kMinutes);
-    for (const LongFrames::Frame& frame : frames.Longest(20))
-        std::printf("%6.1f ms  %s: %s\n", frame.milliseconds, frame.place.c_str(), frame.calls.c_str());
-    std::printf(
-        "The most that the graphics library did from one picture to the next, %d frames later, on eight "
-        "cores\n",
-        static_cast<int>(kFramesForPicture));
-    for (const auto& [milliseconds, place] : pictures | std::views::take(20))
-        std::printf("%6.1f ms  %s\n", milliseconds, place.c_str());
+    PrintLongest();
     std::printf("%s", player->Report().c_str());
-    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
-    Lifecycle::EndFrame();
-    Renderer::Stop();
-    Window::Close();
 }
 
 // From the tap on "Race" to its first picture. The loading screen first takes 0.65 s to appear and to clear the hub away,
 // and the cars 0.25 s to settle on their springs.
-TEST_F(SampleGame, BenchmarkOfTheWayIntoARace) {
+TEST_F(GameInAWindow, BenchmarkOfTheWayIntoARace) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     Clock::Start(false);  // as long as it really takes
-    Window::Open("Benchmark", 1280, 720);
-    Renderer::Start();
+    Open(1280, 720);
     Quality::drawsAllPixels = false;  // as in play
     Boot("mid");
     std::printf("%-28s %8s  %10s  %8s  %8s  %8s   (aim: 700 ms from the scene on)\n", "milliseconds",
@@ -189,10 +201,6 @@ TEST_F(SampleGame, BenchmarkOfTheWayIntoARace) {
                     sinceScene.Seconds() * 1000, OwnWork() - own, spent.renderer, spent.pixels);
         Run(2);
     }
-    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
-    Lifecycle::EndFrame();
-    Renderer::Stop();
-    Window::Close();
     Clock::Start(true);
 }
 
