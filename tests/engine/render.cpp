@@ -116,8 +116,7 @@ TEST_F(Pictures, WhatHillsHideFromTheRoadIsDrawnForCamerasElsewhere) {
 node: Look
 components: [{OcclusionSets: {m_radius: 15, m_height: 5, m_views: [{m_position: [0, 0, -10], m_children: "-+"}]}}]
 )";
-    const Ref<Node> look =
-        Instantiate(*Template::FromYaml(ParseYaml(text, "look"), "look", LogContentError));
+    const Ref<Node> look = Instantiate(*Template::FromYaml(ParseYaml(text, "look"), "look", LogContentError));
     PlaceBox({-2, 0, 0}, Vector3(2), {1, 0, 0})->GetNode()->SetParent(look);
     PlaceBox({2, 0, 0}, Vector3(2), {0, 0, 1})->GetNode()->SetParent(look);
     struct Case {
@@ -418,6 +417,38 @@ TEST_F(Pictures, ASmallerPictureIsTheSameWhoeverPreparedIt) {
             EXPECT_NEAR(red[channel], channel == 0 ? 255 : 0, 3);
         }
     }
+}
+
+TEST_F(Pictures, InPlayLargeTexturesThatAreNewComeOneAfterTheOther) {
+    Pixels large(2048, 1200);
+    std::ranges::fill(large.rgba, uint8_t{255});
+    const Ref<Node> screen = UiTest::Show(R"(
+  - {node: Left, components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, RawImage]}
+  - {node: Right, components: [{Rectangle: {anchor: [0.5, 0, 1, 1]}}, RawImage]})");
+    for (const char* half : {"Left", "Right"})
+        screen->FindNode(half)->Find<RawImage>()->SetTexture(Make<Texture>(large));
+
+    Quality::drawsAllPixels = false;
+    for (const int expected : {1, 2, 2}) {
+        const Pixels picture = TakePicture();
+        const auto isWhite = [&](int x) { return picture.At(x, kHeight / 2)[0] == 255; };
+        EXPECT_EQ(isWhite(kWidth / 4) + isWhite(kWidth * 3 / 4), expected);
+    }
+    Quality::drawsAllPixels = true;
+}
+
+TEST_F(Pictures, AReflectionProbeIsDrawnAheadAFaceInEachFrame) {
+    const Ref<ReflectionProbe> probe = Node::Make("Tunnel")->Add<ReflectionProbe>();
+    const auto facesDrawn = [] { return Renderer::TakeStats().cameras["ReflectionProbeCamera"]; };
+    facesDrawn();
+    for (const int expected : {1, 1}) {
+        App::RunFrame();
+        EXPECT_EQ(facesDrawn(), expected);
+    }
+    probe->Cube();
+    EXPECT_EQ(facesDrawn(), 4) << "a car needs the others at once";
+    App::RunFrame();
+    EXPECT_EQ(facesDrawn(), 0);
 }
 
 TEST_F(Pictures, ATextureWithoutPixelsIsDrawnWhite) {

@@ -1,7 +1,10 @@
 #include "engine/render/reflection.h"
 
+#include "engine/app/app.h"
 #include "engine/object/layers.h"
+#include "engine/render/gpu.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 
 namespace torvex {
 namespace {
@@ -15,19 +18,29 @@ constexpr Vector3 kFaces[6][2] = {{{1, 0, 0}, {0, -1, 0}}, {{-1, 0, 0}, {0, -1, 
 DESCRIBE(ReflectionProbe, Component) { FIELDS(m_hiddenLayers, m_far); }
 
 const Shared<RenderTexture>& ReflectionProbe::Cube() {
-    if (!IsDrawn()) Draw();
+    while (!IsDrawn()) DrawNextFace();
     return m_cube;
 }
-bool ReflectionProbe::IsDrawn() const { return m_quality == Quality::Level(); }
+bool ReflectionProbe::IsDrawn() const { return m_quality == Quality::Level() && m_facesDrawn == 6; }
 
-void ReflectionProbe::Draw() {
-    m_quality = Quality::Level();
+void ReflectionProbe::OnEnable() {
+    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Drawing, -2, DrawAhead), true);
+}
+void ReflectionProbe::DrawAhead() {
+    if (!Renderer::IsRunning()) return;
+    const std::vector<Ref<ReflectionProbe>> probes = All<ReflectionProbe>();
+    const auto next = std::ranges::find_if(probes, [](const auto& probe) { return !probe->IsDrawn(); });
+    if (next != probes.end() && gpu::IsFrameDue()) (*next)->DrawNextFace();
+}
+
+void ReflectionProbe::DrawNextFace() {
+    if (std::exchange(m_quality, Quality::Level()) != Quality::Level()) m_facesDrawn = 0;
     const int pixels = Quality::Current().mirrorPixels;
     if (!m_cube)
         m_cube = Make<RenderTexture>(
             pixels, pixels, RenderTexture::Form{.hasMipLevels = true, .isCube = true, .holdsLight = true});
 
-    const Ref<Node> eye = Node::Make("Eye", GetNode());
+    const Ref<Node> eye = Node::Make("ReflectionProbeCamera", GetNode());
     const Ref<Camera> camera = eye->Add<Camera>();
     camera->SetEnabled(false);
     camera->m_target = m_cube;
@@ -35,13 +48,11 @@ void ReflectionProbe::Draw() {
     camera->m_far = m_far;
     camera->m_hasEffects = camera->m_hasShadows = false;
     for (const std::string& layer : m_hiddenLayers) camera->RemoveFromCullingMask(Layers::Mask({layer}));
-    for (int face = 0; face < 6; ++face) {
-        eye->SetRotation(LookRotation(kFaces[face][0], kFaces[face][1]));
-        camera->m_face = face;
-        camera->DrawOnce();
-    }
-    m_cube->GenerateMips();
+    eye->SetRotation(LookRotation(kFaces[m_facesDrawn][0], kFaces[m_facesDrawn][1]));
+    camera->m_face = m_facesDrawn;
+    camera->DrawOnce();
     DestroyNow(eye);
+    if (++m_facesDrawn == 6) m_cube->GenerateMips();
 }
 
 }  // namespace torvex

@@ -13,14 +13,18 @@ public:
     std::vector<std::string> m_hiddenLayers;
     float m_far = 400;  // metres
 
-    // Drawn at the first call, and again when the quality level has changed.
+    // Probes are drawn ahead, one face a frame, and again when the quality level has changed. This draws what is missing.
     const Shared<RenderTexture>& Cube();
-    bool IsDrawn() const;
-    void Draw();
+    void OnEnable() override;
 
 private:
+    static void DrawAhead();
+    bool IsDrawn() const;
+    void DrawNextFace();
+
     Shared<RenderTexture> m_cube;
-    int m_quality = -1;  // that it was drawn with
+    int m_quality = -1;  // that it is drawn with
+    int m_facesDrawn = 0;
 };
 
 }  // namespace torvex
