@@ -50,6 +50,8 @@ void UIScreenShotBlur::OnCreate() {
     m_blurMaterial = Make<Material>(shader);
     m_renderTexture = Make<torvex::RenderTexture>(m_renderTextureSize, height);
     m_renderTexture->m_repeats = false;
+    // The driver compiles the shader at its first use: not when the first popup opens.
+    Blur(torvex::RenderTexture::Temporary(ToInt32(Display::Size().x), ToInt32(Display::Size().y)));
 }
 
 void UIScreenShotBlur::StartCapture() { Start("DoCapture", DoCapture()); }
@@ -64,26 +66,29 @@ Routine UIScreenShotBlur::DoCapture() {
 }
 
 void UIScreenShotBlur::CaptureNow(Camera& camera) {
+    if (!m_renderTexture) return;
+    Shared<torvex::RenderTexture> sharp = Camera::LastOfWindow();
+    if (!sharp) {
+        // The window may have changed its shape since the texture was made.
+        const int width = m_renderTexture->Width();
+        const int height =
+            std::max(ToInt32(static_cast<float>(width) * Display::Size().y / Display::Size().x), 1);
+        sharp = torvex::RenderTexture::Temporary(width, height);
+        const Shared<torvex::RenderTexture> own = std::exchange(camera.m_target, sharp);
+        camera.DrawOnce();
+        camera.m_target = own;
+    }
+    Blur(sharp);
+}
+
+void UIScreenShotBlur::Blur(const Shared<torvex::RenderTexture>& sharp) {
     using Target = Shared<torvex::RenderTexture>;
     enum Pass { kShrink, kAcross, kUpright };
-    if (!m_renderTexture) return;
     const auto draw = [&](Pass pass, const Target& from, const Target& to) {
         m_blurMaterial->Set("pass", static_cast<float>(pass));
         to->Blit(from, *m_blurMaterial);
     };
-
     const int width = m_renderTexture->Width(), height = m_renderTexture->Height();
-    Target sharp = Camera::LastOfWindow();
-    if (!sharp) {
-        // The window may have changed its shape since the texture was made.
-        const int sharpHeight =
-            std::max(ToInt32(static_cast<float>(width) * Display::Size().y / Display::Size().x), 1);
-        sharp = torvex::RenderTexture::Temporary(width, sharpHeight);
-        const Target own = std::exchange(camera.m_target, sharp);
-        camera.DrawOnce();
-        camera.m_target = own;
-    }
-
     const Target a = torvex::RenderTexture::Temporary(width / 4, height / 4),
                  b = torvex::RenderTexture::Temporary(width / 4, height / 4);
     m_blurMaterial->Set("_Darken", m_blurDarken);

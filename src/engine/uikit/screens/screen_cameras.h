@@ -20,6 +20,7 @@ public:
 
 private:
     Routine DoCapture();
+    void Blur(const Shared<torvex::RenderTexture>& sharp);  // into the texture
 
     float m_blurDarken = 0.05f;
     float m_blurStartRadius = 0.0035f;  // of the width
