@@ -35,8 +35,10 @@ void GenerateMips(RenderTexture& texture);
 // Does what can be done before the first frame that shows it, on any thread.
 void PrepareUpload(Texture& texture, Pixels pixels);
 void PrepareUpload(Mesh& mesh);
-// Sends a material with its textures, or a picture, before anything shows it. False when that is there already.
+// Sends a material with its textures, or a picture, before anything shows it.
 void Upload(Material& material);
-bool Upload(Texture& texture);
+void Upload(Texture& texture);
+// False once enough goes up with the next frame: more would hold it up.
+bool HasRoomForUploads();
 
 }  // namespace torvex::gpu

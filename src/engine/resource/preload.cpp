@@ -72,7 +72,7 @@ Routine ReadAll(Names names, HeldResources held) {
     co_await Until([missing] { return *missing == 0; });
 }
 
-// They name other resources, so this thread reads them, a few in each frame.
+// They name other resources, so this thread reads them, a few in each frame. Their textures may fill a frame, too.
 Routine UploadMaterials(Names names, HeldResources held) {
     constexpr double kSecondsInFrame = 0.004;
     Stopwatch sinceFrame;
@@ -80,17 +80,20 @@ Routine UploadMaterials(Names names, HeldResources held) {
         const Shared<Material> material = Resources::Load<Material>(name);
         if (held) held->push_back(material);
         if (material) gpu::Upload(*material);
-        if (sinceFrame.Seconds() < kSecondsInFrame) continue;
-        co_await NextFrame();
+        if (sinceFrame.Seconds() < kSecondsInFrame && gpu::HasRoomForUploads()) continue;
+        do co_await NextFrame();
+        while (!gpu::HasRoomForUploads());
         sinceFrame.Restart();
     }
 }
-// Atlases are large. One goes to the graphics card in each frame: together they would hold up a picture.
+// Atlases are large: together they would hold up a frame.
 Routine UploadSprites(Names names) {
-    for (const std::string& name : names)
-        if (const Shared<Sprite> sprite = Resources::Load<Sprite>(name))
-            if (const Shared<Texture>& texture = sprite->texture.Get(); texture && gpu::Upload(*texture))
-                co_await NextFrame();
+    for (const std::string& name : names) {
+        const Shared<Sprite> sprite = Resources::Load<Sprite>(name);
+        if (!sprite || !sprite->texture.Get()) continue;
+        while (!gpu::HasRoomForUploads()) co_await NextFrame();
+        gpu::Upload(*sprite->texture);
+    }
 }
 
 }  // namespace

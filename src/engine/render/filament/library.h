@@ -117,6 +117,7 @@ uint64_t LastChange();
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);
+bool IsUploaded(const Texture& texture);
 fl::Texture* MakeDepth(int width, int height);  // for a camera to draw into
 fl::Material* Ready(Shader& shader);
 fl::MaterialInstance* Ready(Material& material);
@@ -125,6 +126,8 @@ GpuMesh& Ready(Mesh& mesh);
 uint64_t MaterialsVersion();
 // What a material mirrors while it has no cube; none without an air.
 void SetSkyCube(fl::Texture* cube);
+// After a frame, which takes along what was uploaded.
+void CountNextUploads();
 // Brings changed ShaderGlobals to all materials.
 void ApplyGlobals();
 

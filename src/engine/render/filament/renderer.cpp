@@ -260,6 +260,8 @@ void EndWindow() {
         ++g_figures.frames;
         g_figures.ourMilliseconds += ours.Seconds() * 1000;
     }
+    // Where nobody looks, there is no frame to hold up.
+    if (gpu::IsFrameDue() || !g_isDrawing || !Window::IsShown()) gpu::CountNextUploads();
     g_hasUi = g_hasBegun = false;
     g_isDue.reset();
 }

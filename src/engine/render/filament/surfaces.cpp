@@ -23,6 +23,7 @@ std::vector<Global> g_globals;
 std::vector<GpuMaterial*>& g_materials = *new std::vector<GpuMaterial*>;
 uint64_t g_materialsVersion = 0;
 fl::Texture* g_skyCube = nullptr;
+size_t g_uploadedBytes = 0;  // of textures, since the last frame
 
 Global& FindGlobal(PropertyID name) {
     for (Global& global : g_globals)
@@ -313,14 +314,17 @@ void PrepareUpload(Texture& texture, Pixels pixels) {
         levels.push_back(Halved(levels.back()));
 }
 
+bool IsUploaded(const Texture& texture) {
+    return texture.m_gpu && texture.m_gpu->IsCurrent() && texture.m_gpu->texture;
+}
+
 fl::Texture* Ready(Texture& texture, Kind kind) {
-    const bool isPrepared = texture.m_gpu && texture.m_gpu->IsCurrent();
-    if (isPrepared && texture.m_gpu->texture) return texture.m_gpu->texture;
+    if (IsUploaded(texture)) return texture.m_gpu->texture;
     if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) {
         texture.m_gpu = std::make_shared<GpuTexture>();
         return texture.m_gpu->texture = MakeAttachment(*drawn);
     }
-    if (!isPrepared) PrepareUpload(texture, texture.GetPixels());
+    if (!texture.m_gpu || !texture.m_gpu->IsCurrent()) PrepareUpload(texture, texture.GetPixels());
     std::vector<Pixels> levels = std::exchange(texture.m_gpu->levels, {});
     if (levels.empty() || levels.front().rgba.empty()) return Ready(StandIn(kind), kind);
     const auto width = static_cast<uint32_t>(levels.front().width),
@@ -344,6 +348,7 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
         Pixels& pixels = levels[level];
         if (isLayers) TurnRows(pixels);  // they are tiles, and stay as they lay in the file
         const auto edge = static_cast<uint32_t>(pixels.width);
+        g_uploadedBytes += pixels.rgba.size();
         auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
             std::move(pixels.rgba), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
         if (isLayers)
@@ -356,14 +361,17 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
     return made;
 }
 
-bool Upload(Texture& texture) {
-    if (!Engine() || (texture.m_gpu && texture.m_gpu->IsCurrent() && texture.m_gpu->texture)) return false;
-    Ready(texture, Kind::Texture);
-    return true;
+void Upload(Texture& texture) {
+    if (Engine()) Ready(texture, Kind::Texture);
 }
 void Upload(Material& material) {
     if (Engine()) Ready(material);
 }
+bool HasRoomForUploads() {
+    constexpr size_t kBytesInFrame = 8 << 20;
+    return g_uploadedBytes < kBytesInFrame;
+}
+void CountNextUploads() { g_uploadedBytes = 0; }
 
 fl::Material* Ready(Shader& shader) {
     if (!shader.m_gpu || !shader.m_gpu->IsCurrent()) {

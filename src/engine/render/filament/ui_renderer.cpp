@@ -8,6 +8,7 @@
 
 #include "engine/app/window.h"
 #include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/quality.h"
 #include "engine/uikit/captured_ui.h"
 #include "engine/uikit/glyph_atlas.h"
 
@@ -127,21 +128,29 @@ void HandOverTriangles(const UiDrawing& drawing, GpuMesh& to) {
     to.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(drawing.corners));
 }
 
+// Atlases are large. Where several are new at once, what shows the others waits for one of the next frames.
+bool IsDue(const UiBatch& run) {
+    return Quality::drawsAllPixels || !run.picture || IsUploaded(*run.picture) || HasRoomForUploads();
+}
+
 void Fill(Sheet& sheet, const UiDrawing& drawing) {
     HandOverTriangles(drawing, sheet.triangles);
     sheet.materials.clear();
-    fl::RenderableManager::Builder builder(drawing.runs.size());
+    std::vector<const UiBatch*> runs;
+    for (const UiBatch& run : drawing.runs) {
+        if (!IsDue(run)) continue;
+        runs.push_back(&run);
+        Upload(*sheet.materials.emplace_back(MaterialFor(run)));
+    }
+    fl::RenderableManager::Builder builder(runs.size());
     builder.culling(false).castShadows(false).receiveShadows(false);
-    for (size_t i = 0; i < drawing.runs.size(); ++i) {
-        const UiBatch& run = drawing.runs[i];
-        sheet.materials.push_back(MaterialFor(run));
+    for (size_t i = 0; i < runs.size(); ++i)
         builder.material(i, Ready(*sheet.materials[i]))
             .blendOrder(i, static_cast<uint16_t>(i))
             .geometry(i, fl::RenderableManager::PrimitiveType::TRIANGLES, sheet.triangles.vertices,
-                      sheet.triangles.corners, run.first, run.count);
-    }
+                      sheet.triangles.corners, runs[i]->first, runs[i]->count);
     builder.build(*Engine(), sheet.entity);
-    sheet.version = drawing.version;
+    sheet.version = runs.size() == drawing.runs.size() ? drawing.version : 0;
 }
 
 void Place(const Sheet& sheet, const Matrix4& toPixels, float height) {
