@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <set>
 
@@ -70,9 +71,12 @@ private:
             const Note old = Note::Read(m_notes + job.name);
             uint64_t hash = Hash(job.facts, CodeOf(job));
             for (const std::string& file : job.descriptions) hash = Hash(ReadOrThrow(file), hash);
-            const auto exists = [&](const std::string& file) { return fs::exists(m_folder + "/" + file); };
-            if (old.from == std::to_string(hash) && std::all_of(old.files.begin(), old.files.end(), exists))
-                return true;
+            const auto isWhole = [&](const std::string& file) {
+                std::error_code missing;
+                const auto size = fs::file_size(m_folder + "/" + file, missing);
+                return !missing && size > 0;
+            };
+            if (old.from == std::to_string(hash) && std::ranges::all_of(old.files, isWhole)) return true;
 
             const auto start = std::chrono::steady_clock::now();
             Output output(m_folder);
@@ -127,9 +131,19 @@ private:
 
 }  // namespace
 
+void WriteMade(const std::string& path, std::string_view bytes) {
+    const std::string fresh = path + ".new";
+    fs::create_directories(fs::path(path).parent_path());
+    std::ofstream file(fresh, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (!file) throw ContentError(path + " can't be written");
+    fs::rename(fresh, path);
+}
+
 void Output::Write(const std::string& name, std::string_view bytes) {
     const std::string path = m_folder + "/" + name;
-    if (ReadFile(path) != bytes && !ReplaceFile(path, bytes)) throw ContentError(path + " can't be written");
+    if (ReadFile(path) != bytes) WriteMade(path, bytes);
     m_files.push_back(name);
 }
 

@@ -9,9 +9,9 @@
 namespace torvex::generator {
 namespace {
 
-constexpr int kEvery = 4;       // road sections between two samples of the land
-constexpr float kPerMetre = 5;  // triangles of ground for each metre of road
-constexpr float kUnit = 2;      // metres, the smallest square of ground
+constexpr int kEvery = 4;           // road sections between two samples of the land
+constexpr float kPerMetre = 5;      // triangles of ground for each metre of road
+constexpr float kUnit = 2;          // metres, the smallest square of ground
 constexpr float kBesideRoad = 12;   // metres: land beyond is slope
 constexpr float kLakeReach = 1.2f;  // of its half size, to which its water is drawn below the shore
 
@@ -52,6 +52,15 @@ Land::Land(const Place& place, const Layout& layout, const RoadLine& road)
             s.drop > 0 && std::any_of(road.Sections().begin(), road.Sections().end(), isBelow);
         m_places.push_back({Flat(s.at), isAbove ? 1e4f : 0});
     }
+    for (size_t first = 0; first < m_places.size(); first += kGroup) {
+        const std::span places =
+            std::span(m_places).subspan(first, std::min(kGroup, m_places.size() - first));
+        Group group{Vector2(places[places.size() / 2]), 0};
+        for (const Vector3& place : places)
+            group.radius = std::max(group.radius, glm::distance(Vector2(place), group.middle));
+        group.radius += 0.1f;  // more than any rounding
+        m_groups.push_back(group);
+    }
     // One kind of land turns into the next over some forty metres of road.
     const int n = int(m_samples.size());
     for (int round = 0; round < 3; ++round) {
@@ -78,26 +87,33 @@ float Land::SideHeight(const Sample& sample, float aside) {
 Land::Spot Land::At(const Vector2& p) const {
     float nearest = 1e12f;
     size_t best = 0;
-    for (size_t i = 0; i < m_samples.size(); ++i) {
+    const auto forEachWithin = [&](const float& square, const auto& visit) {
+        for (size_t group = 0; group < m_groups.size(); ++group) {
+            if (m_groups[group].SquareTo(p) >= square) continue;
+            const size_t first = group * kGroup, last = std::min(first + kGroup, m_places.size());
+            for (size_t i = first; i < last; ++i) visit(i);
+        }
+    };
+    forEachWithin(nearest, [&](size_t i) {
         const Vector2 d = p - Vector2(m_places[i]);
         if (const float square = glm::dot(d, d) + m_places[i].z; square < nearest) nearest = square, best = i;
-    }
+    });
     // The edge of cliffs and beaches wanders a little; beside the road it follows the road.
     const float distance = std::sqrt(nearest), free = Smoothstep(12, 60, distance);
     const float wander = free * (Noise(p * 0.022f) * 14 + Noise(p * 0.071f) * 5);
     float sum = 0, weight = 0;
     const float reach = (nearest + 25) * 12;  // what lies beyond has no weight to speak of
-    for (size_t i = 0; i < m_places.size(); ++i) {
+    forEachWithin(reach, [&](size_t i) {
         const Vector2 d = p - Vector2(m_places[i]);
         const float square = glm::dot(d, d) + 25;
-        if (square >= reach) continue;
+        if (square >= reach) return;
         const Sample& s = m_samples[i];
         const float share = reach / square, w = share * share * share - 1;
         const float aside = glm::dot(d, s.right), beyond = std::max(std::fabs(aside) - 5, 0.0f);
         const float out = beyond + wander * Smoothstep(0, 40, beyond);
         sum += w * (s.at.y + SideHeight(s, beyond == 0 ? 0 : aside > 0 ? out : -out));
         weight += w;
-    }
+    });
     Spot spot{sum / weight, 0, 0, 0, m_place.water};
 
     float closest = 1e12f;
@@ -181,7 +197,8 @@ void Land::AddLake(Mesh& mesh, const Lake& lake) const {
     const uint32_t rings = isFord ? 18 : 14, around = isFord ? 72 : 56;  // a road shows through fords
     for (uint32_t ring = 0; ring <= rings; ++ring)
         for (uint32_t k = 0; k < around; ++k) {
-            const float angle = 2 * kPi * float(k) / around, out = kLakeReach * std::sqrt(float(ring) / rings);
+            const float angle = 2 * kPi * float(k) / around,
+                        out = kLakeReach * std::sqrt(float(ring) / rings);
             Vector2 p = lake.middle + (lake.along * std::cos(angle) + lake.across * std::sin(angle)) * out;
             const Spot spot = At(p);
             // It ends at the road, which may lie below its surface.

@@ -27,7 +27,8 @@ public:
 
     Spot At(const Vector2& p) const;
     float Height(const Vector2& p) const { return At(p).height; }
-    float WaterOver(const Vector2& p) const;  // height of the highest that is drawn there; far below where none is
+    float WaterOver(
+        const Vector2& p) const;  // height of the highest that is drawn there; far below where none is
     Vector3 Normal(const Vector2& p, float reach = 1.5f) const;
 
     // Ground in slots "ground" and "water": fine beside the road, coarse far away, without gaps. What lies further
@@ -71,6 +72,17 @@ private:
     // Where each sample lies, close together for speed. z is added to the square of its distance: the ground
     // belongs to the road that lies on it, not to one that crosses above.
     std::vector<Vector3> m_places;
+    // Of so many places that follow each other, the circle around them: most lie too far away to matter to a spot.
+    static constexpr size_t kGroup = 16;
+    struct Group {
+        Vector2 middle;
+        float radius;
+        float SquareTo(const Vector2& p) const {  // at most that of the nearest place
+            const float gap = std::max(glm::distance(p, middle) - radius, 0.0f);
+            return gap * gap;
+        }
+    };
+    std::vector<Group> m_groups;
     std::vector<Lake> m_lakes;
 };
 

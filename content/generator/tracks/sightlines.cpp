@@ -12,14 +12,23 @@ constexpr int kDirections = 512;
 constexpr float kMargin = 0.5f;  // metres by which a thing must lie behind a hill
 
 // Distances at which the land is looked at, from an eye to the end of the grid.
-const std::vector<float>& Rings() {
-    static const std::vector<float> rings = [] {
-        std::vector<float> made;
-        for (float away = 6; away < 3000; away += std::max(kGrid, away * 0.025f)) made.push_back(away);
-        return made;
-    }();
-    return rings;
-}
+struct Rings {
+    std::vector<float> away;
+    std::vector<size_t> inside;  // how many lie nearer than each whole metre
+
+    Rings() {
+        for (float next = 6; next < 3000; next += std::max(kGrid, next * 0.025f)) away.push_back(next);
+        for (size_t metres = 0, count = 0; count < away.size(); ++metres) {
+            while (count < away.size() && away[count] < float(metres)) ++count;
+            inside.push_back(count);
+        }
+    }
+    size_t Inside(float distance) const {
+        size_t count = distance < 0 ? 0 : inside[std::min(size_t(distance), inside.size() - 1)];
+        while (count < away.size() && away[count] < distance) ++count;
+        return count;
+    }
+};
 
 }  // namespace
 
@@ -69,8 +78,8 @@ void Sightlines::Lay(const Vector3& a, const Vector3& b, const Vector3& c) {
 
 float Sightlines::LandAt(const Vector2& p) const {
     const Vector2 at = (p - m_corner) / kGrid + 0.5f;
-    const int x = int(std::floor(at.x)), z = int(std::floor(at.y));
-    return x < 0 || z < 0 || x >= m_width || z >= m_depth ? kNone : m_land[size_t(z * m_width + x)];
+    const bool isInside = at.x >= 0 && at.y >= 0 && at.x < float(m_width) && at.y < float(m_depth);
+    return isInside ? m_land[size_t(int(at.y) * m_width + int(at.x))] : kNone;
 }
 
 void Sightlines::Raise(int piece, const Vector3& point) {
@@ -106,18 +115,26 @@ void Sightlines::Add(int piece, const Vector3& low, const Vector3& high) {
             Raise(piece, {std::min(x, high.x), high.y, std::min(z, high.z)});
 }
 
-// A horizon for each direction and distance: the steepest slope up to there.
-std::set<int> Sightlines::SeenFrom(const Vector3& eye, const Pieces& pieces) const {
-    const std::vector<float>& rings = Rings();
-    std::vector<float> horizon(kDirections * rings.size());
-    for (int k = 0; k < kDirections; ++k) {
-        const float angle = 2 * kPi * float(k) / kDirections;
-        const Vector2 way(std::cos(angle), std::sin(angle));
-        float steepest = kNone;
-        for (size_t ring = 0; ring < rings.size(); ++ring) {
-            const float land = LandAt(Vector2(eye.x, eye.z) + way * rings[ring]);
-            steepest = std::max(steepest, (land - eye.y) / rings[ring]);
-            horizon[size_t(k) * rings.size() + ring] = steepest;
+// A horizon for each distance and direction: the steepest slope up to there. Whatever showed a piece to the last eye
+// is looked at first.
+std::set<int> Sightlines::SeenFrom(const Vector3& eye, const Pieces& pieces,
+                                   std::vector<size_t>& shown) const {
+    static const Rings rings;
+    static const std::vector<Vector2> ways = [] {
+        std::vector<Vector2> made;
+        for (int k = 0; k < kDirections; ++k) {
+            const float angle = 2 * kPi * float(k) / kDirections;
+            made.push_back({std::cos(angle), std::sin(angle)});
+        }
+        return made;
+    }();
+    std::vector<float> horizon(kDirections * rings.away.size());
+    for (size_t ring = 0; ring < rings.away.size(); ++ring) {
+        float* const slopes = &horizon[ring * kDirections];
+        const float* const before = ring > 0 ? slopes - kDirections : nullptr;
+        for (size_t k = 0; k < kDirections; ++k) {
+            const float land = LandAt(Vector2(eye.x, eye.z) + ways[k] * rings.away[ring]);
+            slopes[k] = std::max(before ? before[k] : kNone, (land - eye.y) / rings.away[ring]);
         }
     }
 
@@ -125,20 +142,26 @@ std::set<int> Sightlines::SeenFrom(const Vector3& eye, const Pieces& pieces) con
     const auto isHidden = [&](const Square& square) {
         const Vector2 d = square.middle - Vector2(eye.x, eye.z);
         const float away = glm::length(d), near = away - kHalf, rise = square.top + kMargin - eye.y;
-        const size_t ring = size_t(std::lower_bound(rings.begin(), rings.end(), near) - rings.begin());
-        if (ring == 0) return false;
+        const size_t inside = rings.Inside(near);
+        if (inside == 0) return false;
+        const float* const slopes = &horizon[(inside - 1) * kDirections];
         const float slope = rise / (rise > 0 ? near : away + kHalf);
         constexpr float kPerRadian = kDirections / (2 * kPi);
         const float turn = std::atan2(d.y, d.x) * kPerRadian, wide = kHalf / near * kPerRadian;
-        for (int k = int(std::floor(turn - wide)); k <= int(std::ceil(turn + wide)); ++k) {
-            const int direction = (k + 4 * kDirections) % kDirections;
-            if (horizon[size_t(direction) * rings.size() + ring - 1] < slope) return false;
-        }
+        for (int k = int(std::floor(turn - wide)); k <= int(std::ceil(turn + wide)); ++k)
+            if (slopes[size_t(k + 4 * kDirections) % kDirections] < slope) return false;
         return true;
     };
     std::set<int> seen;
-    for (const auto& [piece, squares] : pieces)
-        if (!std::ranges::all_of(squares, isHidden)) seen.insert(piece);
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        const auto& [piece, squares] = pieces[i];
+        if (isHidden(squares[shown[i]])) {
+            const auto found = std::ranges::find_if_not(squares, isHidden);
+            if (found == squares.end()) continue;
+            shown[i] = size_t(found - squares.begin());
+        }
+        seen.insert(piece);
+    }
     return seen;
 }
 
@@ -155,11 +178,12 @@ std::vector<Sightlines::View> Sightlines::Views() const {
     const int count = int(m_road.Length() / kEvery) + 1;
     std::vector<std::set<int>> seen(size_t(count) * 2);
     InParallel(count * 2, [&](int first, int last) {
+        std::vector<size_t> shown(pieces.size());
         for (int i = first; i < last; ++i) {
             const Section& s = m_road.At(float(i / 2) * kEvery);
             const Vector3 right = glm::normalize(Vector3(s.right.x, 0, s.right.z));
             seen[size_t(i)] =
-                SeenFrom(s.at + right * (i % 2 ? kAside : -kAside) + kUp * (kHeight + 1), pieces);
+                SeenFrom(s.at + right * (i % 2 ? kAside : -kAside) + kUp * (kHeight + 1), pieces, shown);
         }
     });
     std::vector<View> views;

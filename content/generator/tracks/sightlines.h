@@ -35,7 +35,7 @@ private:
         float top;
     };
     using Pieces = std::vector<std::pair<int, std::vector<Square>>>;
-    std::set<int> SeenFrom(const Vector3& eye, const Pieces& pieces) const;
+    std::set<int> SeenFrom(const Vector3& eye, const Pieces& pieces, std::vector<size_t>& shown) const;
 
     const RoadLine& m_road;
     Vector2 m_corner;

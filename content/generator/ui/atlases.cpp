@@ -2,6 +2,7 @@
 
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <filesystem>
@@ -13,6 +14,7 @@
 #include "core/math.h"
 #include "core/png.h"
 #include "core/yaml.h"
+#include "generator/workshop.h"
 
 extern char** environ;
 
@@ -192,10 +194,6 @@ std::string Describe(const Drawing& drawing, const std::string& picture, int hei
     return text;
 }
 
-void Write(const std::string& path, const std::string& bytes) {
-    if (!ReplaceFile(path, bytes)) throw ContentError(path + " can't be written");
-}
-
 void MakePicture(const std::string& name, std::vector<Drawing*> drawings, const std::string& output) {
     for (int page = 1; !drawings.empty(); ++page) {
         const std::string file = page == 1 ? name : name + "_" + std::to_string(page);
@@ -210,9 +208,10 @@ void MakePicture(const std::string& name, std::vector<Drawing*> drawings, const 
                 continue;
             }
             Copy(*drawings[i], picture);
-            Write(output + "/sprites/" + drawings[i]->name + ".yaml", Describe(*drawings[i], file, height));
+            WriteMade(output + "/sprites/" + drawings[i]->name + ".yaml",
+                      Describe(*drawings[i], file, height));
         }
-        Write(output + "/textures/" + file + ".png", ToPng(picture));
+        WriteMade(output + "/textures/" + file + ".png", ToPng(picture));
         drawings = std::move(left);
     }
 }
@@ -227,7 +226,7 @@ void WriteAliases(const std::string& folder, const std::string& output) {
         const auto sprite = ReadFile(output + "/sprites/" + fs::path(source.text).stem().string() + ".yaml");
         if (!sprite)
             throw ContentError(list + ": " + name + " stands for " + source.text + ", which is no sprite");
-        Write(output + "/sprites/" + name + ".yaml", *sprite);
+        WriteMade(output + "/sprites/" + name + ".yaml", *sprite);
     }
 }
 
@@ -273,7 +272,8 @@ void MakeUiPictures(const std::string& content, const std::string& output) {
     for (auto& [name, group] : byPicture) MakePicture(name, std::move(group), output);
     WriteAliases(folder, output);
     fs::remove_all(rendered);
-    Write(stamp, kStamp);
+    sync();  // the stamp says that all of it is whole
+    WriteMade(stamp, kStamp);
 }
 
 }  // namespace torvex::generator
