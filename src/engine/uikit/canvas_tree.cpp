@@ -25,14 +25,19 @@ Box Around(const Affine& place, const Box& area) {
     return {glm::min(glm::min(a, b), glm::min(c, d)), glm::max(glm::max(a, b), glm::max(c, d))};
 }
 
-bool IsPlain(const UiVertex& vertex) { return vertex.isGlyph > 0 && vertex.uv == GlyphAtlas::kSolid; }
+uint8_t KindsOf(const UiMesh& mesh) {
+    uint8_t kinds = 0;
+    for (const UiVertex& vertex : mesh.vertices)
+        kinds |= vertex.isGlyph == 0               ? UiBatch::Pictures
+                 : vertex.uv == GlyphAtlas::kSolid ? UiBatch::Colours
+                                                   : UiBatch::Glyphs;
+    return kinds;
+}
 
-bool IsLarge(const UiMesh& mesh, const Box& covered) {
+bool IsLarge(const Box& covered) {
     constexpr float kLarge = 60'000;  // units of the canvas, which has about a million
     const Vector2 size = covered.Size();
-    if (size.x <= 0 || size.x * size.y <= kLarge) return false;
-    return mesh.picture ? std::ranges::none_of(mesh.vertices, [](const UiVertex& v) { return v.isGlyph > 0; })
-                        : std::ranges::all_of(mesh.vertices, IsPlain);
+    return size.x > 0 && size.x * size.y > kLarge;
 }
 
 }  // namespace
@@ -301,8 +306,9 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     run.first = static_cast<uint32_t>(drawing.corners.size());
     run.count = static_cast<uint32_t>(m_mesh.corners.size());
     drawing.graphics.emplace_back(element.graphic, run.first);
-    run.isLarge = IsLarge(m_mesh, Around(looks.toCanvas, looks.area).Common(looks.clip)) && !run.mask &&
-                  !run.material;
+    run.kinds = KindsOf(m_mesh);
+    run.isLarge = (run.kinds == UiBatch::Pictures || run.kinds == UiBatch::Colours) && !run.mask &&
+                  !run.material && IsLarge(Around(looks.toCanvas, looks.area).Common(looks.clip));
     if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);
 
     const auto offset = static_cast<uint32_t>(drawing.vertices.size());

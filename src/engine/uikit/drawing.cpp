@@ -40,6 +40,7 @@ bool UiBatch::Extend(const UiBatch& next) {
     const bool sameMask = mask == next.mask && (!mask || (toMask == next.toMask && maskUv == next.maskUv));
     if (!samePicture || !sameMask || !(material == next.material) || isLarge != next.isLarge) return false;
     if (!picture) picture = next.picture;
+    kinds |= next.kinds;
     count += next.count;
     return true;
 }

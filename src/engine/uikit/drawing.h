@@ -46,8 +46,11 @@ struct UiBatch {
     Shared<Texture> mask;     // none for most
     Affine toMask;      // from the space of the canvas to the mask: 0 to 1; outside of that nothing is seen
     Vector4 maskUv{0};  // left, top, right and bottom of the mask in its picture
-    Shared<Material> material;      // none for the UI's own
-    bool isLarge = false;           // much of the display, and no glyphs: a simpler shader draws it
+    Shared<Material> material;  // none for the UI's own
+    // What its triangles show. With fewer kinds a quicker shader draws it.
+    enum Kind : uint8_t { Colours = 1, Glyphs = 2, Pictures = 4 };
+    uint8_t kinds = 0;
+    bool isLarge = false;           // much of the display, and of one kind: others would slow it down
     uint32_t first = 0, count = 0;  // of the corners
 
     bool Extend(const UiBatch& next);  // false when it needs a run of its own

@@ -85,14 +85,15 @@ void UpdateLetters(Shared<Texture>& letters) {
 }
 
 Shared<Material> MaterialFor(const UiBatch& run) {
-    const char* const shader = run.mask       ? "ui_masked"
-                               : !run.isLarge ? "ui"
-                               : run.picture  ? "ui_picture"
-                                              : "ui_colour";
+    const char* const shader = run.mask                           ? "ui_masked"
+                               : run.kinds == UiBatch::Colours    ? "ui_colour"
+                               : run.kinds == UiBatch::Pictures   ? "ui_picture"
+                               : !(run.kinds & UiBatch::Pictures) ? "ui_letters"
+                                                                  : "ui";
     const Shared<Material> material =
         run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>(shader));
     material->Set("picture", run.picture);
-    if (run.isLarge) return material;
+    if (!run.mask && !run.material) return material;
     material->Set("isMasked", static_cast<bool>(run.mask));
     if (run.mask) {
         material->Set("mask", run.mask);
