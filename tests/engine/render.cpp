@@ -642,21 +642,26 @@ TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
 }
 
 TEST(Quality, ASceneGivesWayWhileFramesTakeTooLong) {
-    const int level = Quality::Level();
+    const int level = Quality::Level(), rate = App::TargetFrameRate();
+    App::SetTargetFrameRate(30);
     Quality::drawsAllPixels = false;
     Quality::SetLevel(0);
+    constexpr int kLines = 1080;
     const auto after = [](int frames, double seconds) {
         while (frames-- > 0) Quality::NoteFrame(seconds);
-        return Quality::SceneScale();
+        return Quality::SceneScale(kLines);
     };
-    const float first = Quality::SceneScale();
-    EXPECT_EQ(after(300, 0.02), first);
-    EXPECT_EQ(after(10, 0.2), first) << "a short stall";
-    const float fewest = after(1000, 0.05);
-    EXPECT_LT(fewest, first);
-    EXPECT_GE(fewest, 0.75f) << "it stays a good picture";
-    EXPECT_EQ(after(300, 0.01), fewest) << "it doesn't change all the time";
-    EXPECT_EQ(after(5000, 0.01), 1) << "a fast machine draws all pixels";
+    EXPECT_EQ(Quality::SceneScale(kLines), 0.5f);
+    EXPECT_EQ(Quality::SceneScale(720), 0.75f) << "a small window keeps a good picture";
+    EXPECT_EQ(Quality::SceneScale(480), 1);
+    EXPECT_EQ(after(300, 0.02), 0.5f) << "it doesn't change all the time";
+    EXPECT_EQ(after(5000, 0.02), 1) << "a fast machine draws all pixels";
+    EXPECT_EQ(after(10, 0.2), 1) << "a short stall";
+    EXPECT_EQ(after(1000, 0.05), 0.5f);
+    EXPECT_EQ(after(5000, 0.02), 1);
+    App::SetTargetFrameRate(60);
+    EXPECT_EQ(after(1000, 0.02), 0.5f) << "who wants more frames gets fewer pixels";
+    App::SetTargetFrameRate(rate);
     Quality::SetLevel(level);
     Quality::drawsAllPixels = true;
 }

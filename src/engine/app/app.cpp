@@ -67,6 +67,7 @@ void App::RunFrame() {
 }
 
 void App::SetTargetFrameRate(int framesPerSecond) { g_targetFrameRate = framesPerSecond; }
+int App::TargetFrameRate() { return g_targetFrameRate; }
 
 int App::Run() {
     for (auto due = std::chrono::steady_clock::now(); !g_exitCode;) {

@@ -28,6 +28,7 @@ public:
     static int Run();
     static void RunFrame();
     static void SetTargetFrameRate(int framesPerSecond);  // 0: as fast as the display takes them
+    static int TargetFrameRate();
     static void Quit(int exitCode = 0);
 
     // The window went to the background, or came back.

@@ -1,12 +1,14 @@
 #include "engine/render/quality.h"
 
+#include "engine/app/app.h"
+
 namespace torvex {
 namespace {
 
 // clang-format off
 constexpr QualityLevel kSettings[Quality::kLevels] = {
     // scale shadows samples  edges  bloom  contact  plain  sky   mirror     particles, detail
-    {1,      0,      1,       false, false, false,   true,  512,  64,  32,   500,  0.5f},
+    {0.5f,   0,      1,       false, false, false,   true,  512,  64,  32,   500,  0.5f},
     {0.75f,  1024,   1,       true,  false, false,   false, 512,  128, 64,   1500, 0.7f},
     {1,      2048,   1,       true,  true,  false,   false, 1024, 256, 256,  4000, 1},
     {1,      4096,   4,       true,  true,  true,    false, 1024, 256, 1024, 8000, 1.4f},
@@ -15,7 +17,8 @@ constexpr QualityLevel kSettings[Quality::kLevels] = {
 int g_level = Quality::kLevels - 1;
 
 // Shares of the window's width and height. Between them nothing is won, as the enlarging costs time, too.
-constexpr float kShares[] = {1, 0.75f};
+constexpr float kShares[] = {1, 0.75f, 0.5f};
+constexpr float kFewestLines = 540;  // with fewer of them all edges show stairs
 struct Pace {
     size_t share = 0;
     int frames = 0, late = 0;  // of the last two seconds
@@ -35,16 +38,19 @@ void Quality::SetLevel(int level) {
 }
 const QualityLevel& Quality::Current() { return kSettings[g_level]; }
 
-float Quality::SceneScale() {
+float Quality::SceneScale(int windowLines) {
     if (drawsAllPixels) return 1;
-    return kShares[g_pace.share] * screenScale;
+    const float lines = static_cast<float>(windowLines) * screenScale;
+    return std::clamp(kFewestLines / lines, kShares[g_pace.share], 1.0f) * screenScale;
 }
 
 void Quality::NoteFrame(double seconds) {
-    constexpr double kTooLong = 0.037;  // for 30 frames a second
+    constexpr int kFramesPerSecond = 60;  // without a target
+    const int rate = App::TargetFrameRate() > 0 ? App::TargetFrameRate() : kFramesPerSecond;
+    const double tooLong = 1.1 / rate;
     constexpr int kEnoughToTell = 60, kLongestPatience = 20'000;
     Pace& pace = g_pace;
-    pace.late += seconds > kTooLong;
+    pace.late += seconds > tooLong;
     if (++pace.frames < kEnoughToTell) return;
 
     pace.timely = pace.late * 20 > pace.frames ? 0 : pace.timely + pace.frames;

@@ -26,7 +26,7 @@ public:
     static const QualityLevel& Current();
 
     // ---- how many pixels the scene has: its share of the window's width and height. What lies over it stays sharp.
-    static float SceneScale();
+    static float SceneScale(int windowLines);
     static inline float screenScale = 1;       // chosen by hand, beside the level's
     static inline bool drawsAllPixels = true;  // for pictures that must be the same on each machine
     // The seconds that a frame took until it was to be seen. Where many take too long, the scene gives way; where

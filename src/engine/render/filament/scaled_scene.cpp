@@ -83,7 +83,7 @@ bool ScaledScene::IsKept(const std::vector<Ref<Camera>>& cameras) {
 
 Shared<RenderTexture> ScaledScene::Target() {
     if (g_picture && g_picture->isInUse) return g_picture->texture;
-    const float share = g_isStill ? 1 : Quality::SceneScale();
+    const float share = g_isStill ? 1 : Quality::SceneScale(Window::Height());
     if (share >= 1 && !g_keepsNext && !g_isStill) {
         g_picture = nullptr;
         return nullptr;
