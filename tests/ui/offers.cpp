@@ -211,7 +211,9 @@ TEST_F(OfferScreens, TheHubAdvertisesNoCarThatThePlayerHas) {
     Boot("mid");
     const Shared<Offer> offer = Offers().AvailableOffers().First();
     for (const bool isOwned : {false, true}) {
-        if (isOwned) offer->carId = Game::UserCarManager()->SelectedUserCar()->carId;
+        if (isOwned)
+            offer->foregroundImage = {
+                Thing(Images::Car, Game::UserCarManager()->SelectedUserCar()->carId.ToString())};
         ASSERT_TRUE(Show("CarScreen"));
         Tap("CarScreen/FirstOffer");
         const auto popup = ScreenManager::Get()->GetPopupInstance(PopupNames::OfferPopup).As<OfferPopup>();

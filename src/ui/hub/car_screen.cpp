@@ -49,9 +49,13 @@ Shared<UserCar> SelectedCar() { return Game::UserCarManager()->SelectedUserCar()
 int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
 
 // Whoever has won or bought it since needs no advert for it.
-bool BringsOwnedCar(const Offer& offer) {
-    const Shared<CarData> car = offer.carId.IsValid() ? CarDatabase::GetByGUID(offer.carId) : nullptr;
-    return car && Game::UserCarManager()->OwnsFamilyOfCar(car->FamilyName);
+bool ShowsOwnedCar(const Offer& offer) {
+    return std::ranges::any_of(offer.foregroundImage, [](const Shared<OfferImageMetadata>& thing) {
+        if (thing->type != OfferForegroundImageType::Car) return false;
+        const std::optional<Guid> id = Guid::Parse(thing->value.value_or(""));
+        const Shared<CarData> car = id ? CarDatabase::GetByGUID(*id) : nullptr;
+        return car && Game::UserCarManager()->OwnsFamilyOfCar(car->FamilyName);
+    });
 }
 
 // With something that the player hasn't taken or seen.
@@ -263,7 +267,7 @@ void CarScreen::UpdateOffers() {
     std::vector<Shared<Offer>> offers;
     if (SelectedCar())
         for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
-            if (BringsOwnedCar(*offer)) continue;
+            if (ShowsOwnedCar(*offer)) continue;
             const OfferPlacementType placement = offer->placementType;
             if (HasCompleted(FTUEStep::FirstBossRaceAvailable)
                     ? placement != PreEventEntry && placement != EventUpsell && placement != CarStoreUpsell
