@@ -63,7 +63,12 @@ std::vector<std::string> Code(const std::string& content, std::vector<std::strin
 }
 
 std::vector<Job> Jobs(const std::string& content) {
-    std::vector<Job> jobs = DataJobs(content + "/tables");
+    std::vector<std::string> drawings = FilesBelow(content + "/ui");
+    std::ranges::sort(drawings);
+    std::vector<Job> jobs{{"UiPictures", drawings,
+                           [=](Output& output) { WriteUiPictures(output, content + "/ui"); }, "",
+                           Code(content, {"ui/atlases.cpp"})}};
+    for (Job& job : DataJobs(content + "/tables")) jobs.push_back(std::move(job));
     for (Job& job : TextJobs(content)) jobs.push_back(std::move(job));
     for (Job& job : SoundJobs(content + "/audio")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
@@ -183,7 +188,6 @@ int main(int count, char** words) {
                 stderr);
             return 2;
         }
-        if (count == 3) MakeUiPictures(words[1], words[2]);
         if (count == 3) AskForPictures(words[1]);
         return DoJobs(Jobs(words[1]), words[2], count == 4 ? words[3] : "") ? 0 : 1;
     } catch (const std::exception& error) {

@@ -29,6 +29,17 @@ std::string ReadOrThrow(const std::string& path) {
     throw ContentError(path + " can't be read");
 }
 
+// Replaces a file without waiting for the disk, as there are thousands. One that a power cut left behind may be empty.
+void WriteMade(const std::string& path, std::string_view bytes) {
+    const std::string fresh = path + ".new";
+    fs::create_directories(fs::path(path).parent_path());
+    std::ofstream file(fresh, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (!file) throw ContentError(path + " can't be written");
+    fs::rename(fresh, path);
+}
+
 // What a job was made from, and the files that it wrote.
 struct Note {
     std::string from;
@@ -130,16 +141,6 @@ private:
 };
 
 }  // namespace
-
-void WriteMade(const std::string& path, std::string_view bytes) {
-    const std::string fresh = path + ".new";
-    fs::create_directories(fs::path(path).parent_path());
-    std::ofstream file(fresh, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (!file) throw ContentError(path + " can't be written");
-    fs::rename(fresh, path);
-}
 
 void Output::Write(const std::string& name, std::string_view bytes) {
     const std::string path = m_folder + "/" + name;

@@ -6,9 +6,6 @@
 
 namespace torvex::generator {
 
-// Replaces a file without waiting for the disk, as there are thousands. One that a power cut left behind may be empty.
-void WriteMade(const std::string& path, std::string_view bytes);
-
 class Output {
 public:
     explicit Output(std::string folder) : m_folder(std::move(folder)) {}

@@ -4,17 +4,14 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <filesystem>
-#include <mutex>
-#include <thread>
 
 #include "core/files.h"
 #include "core/format.h"
 #include "core/math.h"
 #include "core/png.h"
 #include "core/yaml.h"
-#include "generator/workshop.h"
+#include "generator/forms/parallel.h"
 
 extern char** environ;
 
@@ -23,7 +20,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kStamp[] = "2";  // count up when the pictures come out in another way
 constexpr int kPixelsPerUnit = 2;
 constexpr int kWidth = 2048, kMostHeight = 4096;
 constexpr int kEdge = 4;  // pixels round each drawing that repeat its edge, so that no neighbour shines in
@@ -103,24 +99,15 @@ std::vector<Drawing> FindDrawings(const std::string& folder) {
     return drawings;
 }
 
-void RenderAll(std::vector<Drawing>& drawings, const std::string& folder) {
-    std::atomic<size_t> next{0};
-    std::mutex guard;
-    std::string failure;
-    const auto work = [&] {
-        for (size_t i = next++; i < drawings.size(); i = next++) try {
-                drawings[i].pixels =
-                    Render(drawings[i].file, folder + "/" + drawings[i].name + ".png", kPixelsPerUnit);
-            } catch (const std::exception& error) {
-                const std::lock_guard lock(guard);
-                failure = error.what();
-            }
-    };
-    std::vector<std::thread> threads;
-    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i)
-        threads.emplace_back(work);
-    for (std::thread& thread : threads) thread.join();
-    if (!failure.empty()) throw ContentError(failure);
+void RenderAll(std::vector<Drawing>& drawings) {
+    std::string folder = (fs::temp_directory_path() / "drawings-XXXXXX").string();
+    if (!mkdtemp(folder.data())) throw ContentError("no folder can be made for rendered drawings");
+    InParallel(int(drawings.size()), [&](int first, int last) {
+        for (size_t i = size_t(first); i < size_t(last); ++i)
+            drawings[i].pixels =
+                Render(drawings[i].file, folder + "/" + drawings[i].name + ".png", kPixelsPerUnit);
+    });
+    fs::remove_all(folder);
 }
 
 // Gives unseen pixels the colour of their seen neighbours: smoothed edges mix with what stands beside them.
@@ -194,7 +181,9 @@ std::string Describe(const Drawing& drawing, const std::string& picture, int hei
     return text;
 }
 
-void MakePicture(const std::string& name, std::vector<Drawing*> drawings, const std::string& output) {
+using Sprites = std::map<std::string, std::string>;  // their files' text, by name
+
+void MakePicture(const std::string& name, std::vector<Drawing*> drawings, Output& output, Sprites& sprites) {
     for (int page = 1; !drawings.empty(); ++page) {
         const std::string file = page == 1 ? name : name + "_" + std::to_string(page);
         int height = 0;
@@ -208,34 +197,25 @@ void MakePicture(const std::string& name, std::vector<Drawing*> drawings, const 
                 continue;
             }
             Copy(*drawings[i], picture);
-            WriteMade(output + "/sprites/" + drawings[i]->name + ".yaml",
-                      Describe(*drawings[i], file, height));
+            sprites[drawings[i]->name] = Describe(*drawings[i], file, height);
         }
-        WriteMade(output + "/textures/" + file + ".png", ToPng(picture));
+        output.Write("textures/" + file + ".png", ToPng(picture));
         drawings = std::move(left);
     }
 }
 
 // Tables and code know some sprites by other names.
-void WriteAliases(const std::string& folder, const std::string& output) {
+void AddAliases(const std::string& folder, Sprites& sprites) {
     const std::string list = folder + "/sprites.json";
     const Yaml file = ParseYaml(ReadFile(list).value_or(""), list);
     const Yaml* aliases = file.Find("pictureNames");
     if (!aliases) return;
     for (const auto& [name, source] : aliases->entries) {
-        const auto sprite = ReadFile(output + "/sprites/" + fs::path(source.text).stem().string() + ".yaml");
-        if (!sprite)
+        const auto sprite = sprites.find(fs::path(source.text).stem().string());
+        if (sprite == sprites.end())
             throw ContentError(list + ": " + name + " stands for " + source.text + ", which is no sprite");
-        WriteMade(output + "/sprites/" + name + ".yaml", *sprite);
+        sprites[name] = sprite->second;
     }
-}
-
-bool IsUpToDate(const std::string& folder, const std::string& stamp) {
-    if (ReadFile(stamp) != kStamp) return false;
-    const auto made = fs::last_write_time(stamp);
-    for (const auto& file : fs::recursive_directory_iterator(folder))
-        if (file.last_write_time() > made) return false;
-    return true;
 }
 
 }  // namespace
@@ -253,15 +233,9 @@ Pixels Render(const std::string& drawing, const std::string& target, float zoom)
     return ReadPng(ReadFile(target).value_or(""));
 }
 
-void MakeUiPictures(const std::string& content, const std::string& output) {
-    const std::string folder = content + "/ui", stamp = output + "/.ui_pictures",
-                      rendered = output + "/.drawings";
-    if (IsUpToDate(folder, stamp)) return;
-
+void WriteUiPictures(Output& output, const std::string& folder) {
     std::vector<Drawing> drawings = FindDrawings(folder);
-    fs::create_directories(rendered);
-    fs::remove_all(output + "/sprites");
-    RenderAll(drawings, rendered);
+    RenderAll(drawings);
     std::map<std::string, std::vector<Drawing*>> byPicture;
     for (Drawing& drawing : drawings) {
         if (drawing.size == Vector2(0))
@@ -269,11 +243,10 @@ void MakeUiPictures(const std::string& content, const std::string& output) {
         SpreadColours(drawing.pixels);
         byPicture[drawing.picture].push_back(&drawing);
     }
-    for (auto& [name, group] : byPicture) MakePicture(name, std::move(group), output);
-    WriteAliases(folder, output);
-    fs::remove_all(rendered);
-    sync();  // the stamp says that all of it is whole
-    WriteMade(stamp, kStamp);
+    Sprites sprites;
+    for (auto& [name, group] : byPicture) MakePicture(name, std::move(group), output, sprites);
+    AddAliases(folder, sprites);
+    for (const auto& [name, text] : sprites) output.Write("sprites/" + name + ".yaml", text);
 }
 
 }  // namespace torvex::generator

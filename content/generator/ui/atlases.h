@@ -2,11 +2,11 @@
 #pragma once
 
 #include "core/png.h"
+#include "generator/workshop.h"
 
 namespace torvex::generator {
 
-// Does nothing when no drawing has changed since the last time.
-void MakeUiPictures(const std::string& content, const std::string& output);
+void WriteUiPictures(Output& output, const std::string& folder);
 
 // A drawing's SVG file as an image, with so many pixels for each of its units. The target is a file that is overwritten.
 Pixels Render(const std::string& drawing, const std::string& target, float zoom);
