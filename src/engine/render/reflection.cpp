@@ -13,6 +13,8 @@ namespace {
 constexpr Vector3 kFaces[6][2] = {{{1, 0, 0}, {0, -1, 0}}, {{-1, 0, 0}, {0, -1, 0}}, {{0, 1, 0}, {0, 0, -1}},
                                   {{0, -1, 0}, {0, 0, 1}}, {{0, 0, -1}, {0, -1, 0}}, {{0, 0, 1}, {0, -1, 0}}};
 
+std::vector<Ref<ReflectionProbe>> g_probes;  // those that are enabled
+
 }  // namespace
 
 DESCRIBE(ReflectionProbe, Component) { FIELDS(m_hiddenLayers, m_far); }
@@ -25,12 +27,14 @@ bool ReflectionProbe::IsDrawn() const { return m_quality == Quality::Level() && 
 
 void ReflectionProbe::OnEnable() {
     [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Drawing, -2, DrawAhead), true);
+    g_probes.emplace_back(this);
 }
+void ReflectionProbe::OnDisable() { std::erase(g_probes, Ref(this)); }
+
 void ReflectionProbe::DrawAhead() {
     if (!Renderer::IsRunning()) return;
-    const std::vector<Ref<ReflectionProbe>> probes = All<ReflectionProbe>();
-    const auto next = std::ranges::find_if(probes, [](const auto& probe) { return !probe->IsDrawn(); });
-    if (next != probes.end() && gpu::IsFrameDue()) (*next)->DrawNextFace();
+    const auto next = std::ranges::find_if(g_probes, [](const auto& probe) { return !probe->IsDrawn(); });
+    if (next != g_probes.end() && gpu::IsFrameDue()) (*next)->DrawNextFace();
 }
 
 void ReflectionProbe::DrawNextFace() {

@@ -16,6 +16,7 @@ public:
     // Probes are drawn ahead, one face a frame, and again when the quality level has changed. This draws what is missing.
     const Shared<RenderTexture>& Cube();
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     static void DrawAhead();
