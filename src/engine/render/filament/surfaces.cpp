@@ -304,13 +304,15 @@ void GenerateMips(RenderTexture& texture) {
     if (Engine() && texture.GetForm().hasMipLevels) Ready(texture, Kind::Texture)->generateMipmaps(*Engine());
 }
 
-// A texture stands upright: its bottom row comes first. A worker has time for its smaller levels, too.
+// A texture stands upright: its bottom row comes first. A worker has time for its smaller levels, too, and a driver without
+// a graphics card would take even longer for them.
 void PrepareUpload(Texture& texture, Pixels pixels) {
     TurnRows(pixels);
     texture.m_gpu = std::make_shared<GpuTexture>();
     std::vector<Pixels>& levels = texture.m_gpu->levels;
     levels.push_back(std::move(pixels));
-    while (!MainThread::IsCurrent() && (levels.back().width > 1 || levels.back().height > 1))
+    const bool makesLevels = !MainThread::IsCurrent() || Renderer::IsSoftware();
+    while (makesLevels && (levels.back().width > 1 || levels.back().height > 1))
         levels.push_back(Halved(levels.back()));
 }
 
