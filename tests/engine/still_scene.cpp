@@ -177,6 +177,26 @@ TEST_F(StillScene, WhatMovesByItselfIsDrawnInEachFrame) {
     EXPECT_EQ(DrawsInAFrame(), 0) << "nobody sees the waves";
 }
 
+// It is drawn alone, behind a picture of all the rest.
+TEST_F(StillScene, AMovingSurfaceMovesAmongWhatStandsStill) {
+    Quality::SetLevel(0);
+    const Shared<Material> sea = Resources::Load<Material>("MapSea").Clone();
+    PlaceBox({0, 0, 1}, {8, 4, 1}, {})->SetMaterial(0, sea);
+    const Shared<Material> glass = Resources::Load<Material>("lampglass").Clone();
+    glass->Set("opacity", 0.5f);
+    glass->SetRenderQueue(RenderQueue::kTransparent);
+    PlaceBox({2, 0, -1}, Vector3(2), {})->SetMaterial(0, glass);
+    for (int i = 0; i < 12; ++i) {
+        if (i == 6) m_box->GetNode()->SetPosition({-2, 1, 0});
+        const Pixels before = TakePicture();
+        sea->Set("shallow", Vector3(0, 0.2f + 0.05f * static_cast<float>(i), 0.3f));
+        const Pixels picture = TakePicture();
+        EXPECT_GT(CountDifferent(picture, before), 20);
+        EXPECT_EQ(CountDifferent(picture, DrawAnew()), 0);
+        for (int frame = 0; frame < 3; ++frame) App::RunFrame();
+    }
+}
+
 // Both draw into the window, one over the other.
 TEST_F(StillScene, IsDrawnByAllCamerasOrByNone) {
     const Ref<Camera> second = Node::Make("Second")->Add<Camera>();

@@ -98,6 +98,7 @@ TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
         };
         Renderer::SetDrawing(false);
         Show(screen);
+        if (std::string_view(screen) != "HUD") Run(20);  // until cameras and numbers have come to rest
         Renderer::SetDrawing(true);
         if (isSwiped) swipe(WindowEvent::Kind::PointerDown, 0);
         RunUntil([] { return false; }, 5);  // what is new goes to the graphics card

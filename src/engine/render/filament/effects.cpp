@@ -162,6 +162,11 @@ bool gpu::Effects::HaveChangedSince(uint64_t then) {
     });
 }
 
+bool gpu::Effects::AreShown() {
+    return std::ranges::any_of(
+        g_effects, [](const EffectRenderer* effect) { return effect->m_gpu && effect->m_gpu->layer >= 0; });
+}
+
 void gpu::Effects::AddTo(fl::Scene& scene, uint32_t mask) {
     for (const EffectRenderer* effect : g_effects)
         if (const GpuEffect* shown = effect->m_gpu.get();

@@ -8,6 +8,7 @@ namespace torvex::gpu {
 struct Effects {
     static void Update();
     static bool HaveChangedSince(uint64_t then);  // the values of their materials
+    static bool AreShown();                       // any of them
     // Fills a new scene with the effects of its layers.
     static void AddTo(fl::Scene& scene, uint32_t mask);
     static void Stop();

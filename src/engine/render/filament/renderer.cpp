@@ -164,6 +164,39 @@ void Prepare(GpuView& own, const Camera& camera) {
     view.getScene()->setSkybox(own.backdrop);
 }
 
+// Into the camera's target, or the window.
+void Render(Camera& camera) {
+    Stopwatch ours;
+    fl::View& view = *camera.m_gpu->view;
+    Prepare(*camera.m_gpu, camera);
+    if (camera.m_replacement) gpu::World::Replace(camera.m_replacement.Get().Get());
+    if (camera.m_target) {
+        gpu::DrawAlone(view, camera.m_background != Camera::Background::Keep);
+    } else {
+        g_figures.ourMilliseconds += ours.Seconds() * 1000;
+        BeginWindow();
+        ours.Restart();
+        g_renderer->render(&view);
+    }
+    if (camera.m_replacement) gpu::World::Replace(nullptr);
+    if (camera.m_background == Camera::Background::Plain) view.getScene()->setSkybox(nullptr);
+    g_figures.ourMilliseconds += ours.Seconds() * 1000;
+}
+
+void DrawIntoWindow(Camera& camera) {
+    using gpu::ScaledScene, gpu::World;
+    if (!g_isSceneKept) {
+        if (g_wantedPictures.empty()) camera.m_target = ScaledScene::Target();  // photos have all pixels
+        if (ScaledScene::HasHoles()) World::Show(World::Part::Still);
+        Render(camera);
+        camera.m_target = nullptr;
+    }
+    if (!ScaledScene::HasHoles()) return;
+    World::Show(World::Part::Moving);
+    Render(camera);
+    World::Show(World::Part::All);
+}
+
 using WantedPictures = std::vector<Answer<std::optional<Pixels>>>;
 
 // The answers come later, from the library. Without a target it is the window.
@@ -304,34 +337,19 @@ bool gpu::IsSceneDue(const std::vector<Ref<Camera>>& cameras) {
     const Stopwatch ours;
     g_isSceneKept = ScaledScene::IsKept(cameras);
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
-    return !g_isSceneKept;
+    return !g_isSceneKept || ScaledScene::HasHoles();
 }
 
 void gpu::Draw(Camera& camera) {
     if (!g_engine) return;
-    Stopwatch ours;
+    const Stopwatch ours;
     ++g_figures.cameras[camera.GetNode()->Name()];
     World::Update();
     if (!camera.m_gpu || !camera.m_gpu->IsCurrent()) camera.m_gpu = std::make_shared<GpuView>();
-    fl::View& view = *camera.m_gpu->view;
-    const bool isOfWindow = !camera.m_target;
-    // Photos have all pixels.
-    if (isOfWindow && g_wantedPictures.empty()) camera.m_target = ScaledScene::Target();
-    Prepare(*camera.m_gpu, camera);
-    if (camera.m_replacement) World::Replace(camera.m_replacement.Get().Get());
-    if (!isOfWindow) World::NoteChange();
-    if (camera.m_target) {
-        DrawAlone(view, camera.m_background != Camera::Background::Keep);
-    } else {
-        g_figures.ourMilliseconds += ours.Seconds() * 1000;
-        BeginWindow();
-        ours.Restart();
-        g_renderer->render(&view);
-    }
-    if (isOfWindow) camera.m_target = nullptr;
-    if (camera.m_replacement) World::Replace(nullptr);
-    if (camera.m_background == Camera::Background::Plain) view.getScene()->setSkybox(nullptr);
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
+    if (!camera.m_target) return DrawIntoWindow(camera);
+    World::NoteChange();
+    Render(camera);
 }
 
 void gpu::DrawAlone(fl::View& view, bool clears) {

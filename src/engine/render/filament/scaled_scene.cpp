@@ -13,16 +13,19 @@ struct Picture {
     Shared<RenderTexture> texture;
     Shared<Material> material;
     std::unique_ptr<FullScreenPass> toWindow;
+    const bool hasHoles;
     bool isInUse = false;    // in this frame
     bool isCurrent = false;  // nothing has changed since it was drawn
     int64_t frame = 0;       // that last showed it
 
-    Picture(int width, int height)
+    Picture(int width, int height, const char* shader, bool isClearInPlaces)
         : texture(Make<RenderTexture>(width, height)),
-          material(Make<Material>(Resources::Load<Shader>(height < Window::Height() ? "enlarge" : "copy"))) {
+          material(Make<Material>(Resources::Load<Shader>(shader))),
+          hasHoles(isClearInPlaces) {
         texture->m_repeats = false;
         material->Set("_MainTex", texture);
         toWindow = std::make_unique<FullScreenPass>(Ready(*material));
+        if (hasHoles) toWindow->view->setBlendMode(fl::View::BlendMode::TRANSLUCENT);
     }
 };
 std::unique_ptr<Picture> g_picture;
@@ -60,8 +63,8 @@ bool IsPredictable(const Ref<Camera>& camera) {
 // Of the last frame that showed the scene.
 std::vector<Look> g_looks;
 uint64_t g_lastChange = 0;
-// This frame shows the scene, and it is the same.
-bool g_isShown = false, g_isStill = false;
+// This frame shows the scene; it is the same; moving surfaces are drawn apart.
+bool g_isShown = false, g_isStill = false, g_isApart = false;
 
 }  // namespace
 
@@ -71,13 +74,16 @@ bool ScaledScene::IsKept(const std::vector<Ref<Camera>>& cameras) {
     std::vector<Look> looks;
     std::ranges::transform(cameras, std::back_inserter(looks), LookOf);
     g_isStill = !looks.empty() && looks == g_looks && std::ranges::all_of(cameras, IsPredictable);
+    g_isApart = false;
     if (g_isStill) {
         World::Update();
-        g_isStill = !World::HasChangedSince(g_lastChange);
+        g_isApart = cameras.size() == 1 && !g_keepsNext && World::HasMovingSurfaces();
+        g_isStill = !World::HasChangedSince(g_lastChange, g_isApart ? World::Part::Still : World::Part::All);
+        g_isApart &= g_isStill;
     }
     g_looks = std::move(looks);
     if (!g_picture) return false;
-    g_picture->isCurrent &= g_isStill;
+    g_picture->isCurrent &= g_isStill && g_picture->hasHoles == g_isApart;
     return g_picture->isInUse = g_picture->isCurrent;
 }
 
@@ -92,11 +98,19 @@ Shared<RenderTexture> ScaledScene::Target() {
         return std::max(static_cast<int>(std::lround(static_cast<float>(pixels) * share)), 1);
     };
     const int width = scaled(Window::Width()), height = scaled(Window::Height());
-    if (!g_picture || g_picture->texture->Width() != width || g_picture->texture->Height() != height)
-        g_picture = std::make_unique<Picture>(width, height);
+    const bool isSame = g_picture && g_picture->texture->Width() == width &&
+                        g_picture->texture->Height() == height && g_picture->hasHoles == g_isApart;
+    if (!isSame)
+        g_picture = std::make_unique<Picture>(width, height,
+                                              g_isApart                   ? "overlay"
+                                              : height < Window::Height() ? "enlarge"
+                                                                          : "copy",
+                                              g_isApart);
     g_picture->isInUse = true;
     return g_picture->texture;
 }
+
+bool ScaledScene::HasHoles() { return g_picture && g_picture->isInUse && g_picture->hasHoles; }
 
 void ScaledScene::Draw(fl::Renderer& renderer) {
     if (!std::exchange(g_isShown, false)) return;
@@ -113,8 +127,8 @@ void ScaledScene::Draw(fl::Renderer& renderer) {
 Shared<RenderTexture> LastScene() {
     constexpr int64_t kFrames = 4;  // some have no picture
     // Pictures that must be the same on each machine have it drawn anew.
-    if (!g_picture || Quality::drawsAllPixels || Clock::Frame() - g_picture->frame > kFrames) return nullptr;
-    return g_picture->texture;
+    const bool isWhole = g_picture && !g_picture->hasHoles && !Quality::drawsAllPixels;
+    return isWhole && Clock::Frame() - g_picture->frame <= kFrames ? g_picture->texture : nullptr;
 }
 void KeepNextScene() { g_keepsNext = !Quality::drawsAllPixels; }
 

@@ -10,6 +10,8 @@ struct ScaledScene {
     // Whether the texture still shows what these cameras, all of the window's, see. It is then in the window without
     // them.
     static bool IsKept(const std::vector<Ref<Camera>>& cameras);
+    // Whether it is clear where surfaces move. The window's camera draws those alone, behind it.
+    static bool HasHoles();
     // What the window's cameras fill in this frame; none when they draw all of its pixels.
     static Shared<RenderTexture> Target();
     // Into the window, before the UI. Nothing when no camera has asked for the target since the last call.

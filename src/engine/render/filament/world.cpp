@@ -147,6 +147,7 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
         instances.push_back(material ? Ready(*material) : nullptr);
         if (!material) continue;
         thing->materials.push_back(material->m_gpu);
+        thing->hasMovingSurface |= material->m_gpu->shader->Find("waveTime").has_value();
         queue = std::max(queue, material->GetRenderQueue());
     }
     std::vector<uint8_t> priorities;
@@ -315,15 +316,44 @@ void World::Update() {
 }
 
 void World::NoteChange() { g_lastChange = gpu::NoteChange(); }
-bool World::HasChangedSince(uint64_t then) {
+bool World::HasChangedSince(uint64_t then, Part part) {
     const auto hasChanged = [&](const MeshRenderer* renderer) {
         const GpuRenderable* const thing = renderer->m_gpu.get();
-        return thing && thing->layer >= 0 && std::ranges::any_of(thing->materials, [&](const auto& material) {
+        if (!thing || (part == Part::Still && thing->hasMovingSurface)) return false;
+        return thing->layer >= 0 && std::ranges::any_of(thing->materials, [&](const auto& material) {
                    return material->lastChange > then;
                });
     };
     return g_lastChange > then || Effects::HaveChangedSince(then) ||
            std::ranges::any_of(g_things, hasChanged);
+}
+
+// Finer shaders mix all pixels in the end, and effects may hang before a moving surface.
+bool World::HasMovingSurfaces() {
+    return Quality::Current().isPlain && !Effects::AreShown() &&
+           std::ranges::any_of(g_things, [](const MeshRenderer* renderer) {
+               return renderer->m_gpu && renderer->m_gpu->hasMovingSurface && renderer->m_gpu->layer >= 0;
+           });
+}
+
+void World::Show(Part part) {
+    static const Shared<Material> hole = torvex::Make<Material>(Resources::Load<Shader>("hole"));
+    auto& things = Engine()->getRenderableManager();
+    const auto show = [&](utils::Entity entity, bool isShown) {
+        if (!entity.isNull()) things.setLayerMask(things.getInstance(entity), 0xff, isShown ? 1 : 0);
+    };
+    show(g_air->CurtainEntity(), part != Part::Moving);
+    for (const MeshRenderer* renderer : g_things) {
+        if (!renderer->m_gpu) continue;
+        for (const auto& [entity, draws, triangles] : renderer->m_gpu->pieces) {
+            show(entity, part != Part::Moving || renderer->m_gpu->hasMovingSurface);
+            if (!renderer->m_gpu->hasMovingSurface) continue;
+            for (size_t i = 0; i < draws.size(); ++i)
+                if (draws[i])
+                    things.setMaterialInstanceAt(things.getInstance(entity), i,
+                                                 part == Part::Still ? Ready(*hole) : draws[i]);
+        }
+    }
 }
 
 fl::Scene* World::SceneOf(const Camera& camera) {

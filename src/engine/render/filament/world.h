@@ -22,6 +22,7 @@ struct GpuRenderable {
     bool isWaitingForRoom = false;        // its mesh was refused; it asks again each frame
     bool isPlain = false;                 // drawn with plain shaders
     bool canCast = false, casts = false;  // a shadow
+    bool hasMovingSurface = false;        // its shader always moves it, as it does the maps' sea
     Vector3 ownMiddle{0}, middle{0};      // in the node's space, and in the world
     float radius = 0;                     // around that, for nodes that aren't scaled
     ~GpuRenderable();
@@ -38,14 +39,20 @@ namespace torvex::gpu {
 
 class World {
 public:
+    // Things whose surface always moves may be drawn apart from the others.
+    enum class Part : uint8_t { All, Still, Moving };
+
     static void Stop();
 
     // Brings the library up to date with the game: before each camera draws.
     static void Update();
 
     // Whether anything that cameras may see has changed since then, a LastChange() of earlier. Update notices it.
-    static bool HasChangedSince(uint64_t then);
+    static bool HasChangedSince(uint64_t then, Part part);
     static void NoteChange();  // of a thing, or of a texture that things may show
+
+    static bool HasMovingSurfaces();
+    static void Show(Part part);  // where the moving ones stand, the still ones leave holes
 
     static fl::Scene* SceneOf(const Camera& camera);
     // The air's haze, tone and exposure, as far as the camera wants them.
