@@ -1,6 +1,7 @@
 #include "game/hub/frontend.h"
 
 #include "engine/object/scene.h"
+#include "engine/render/gpu.h"
 #include "engine/resource/preload.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
@@ -121,8 +122,10 @@ void Frontend::TearDownAllBut(Place place) {
 // The screen opens even when its place can't be loaded.
 Routine Frontend::SetUpPlace(Place place, Value parameter) {
     const bool isMap = place == Place::WorldMap || place == Place::ItalyMap;
-    if (const Ref<SceneLighting> lighting = First<SceneLighting>())
-        lighting->environment = isMap ? m_mapEnvironment : m_roomEnvironment;
+    const std::string& sky = isMap ? m_mapEnvironment : m_roomEnvironment;
+    // Painted in one go it would hold up a frame. The room's is painted behind the loading screen.
+    while (isMap && !sky.empty() && gpu::PrepareSky(Resources::Load<Environment>(sky))) co_await NextFrame();
+    if (const Ref<SceneLighting> lighting = First<SceneLighting>()) lighting->environment = sky;
 
     if (place == Place::Hub) co_await SetUpHub();
     if (place == Place::Shop) co_await SetUpShop();
