@@ -130,7 +130,7 @@ void Camera::DrawAll() {
     for (const Ref<Camera>& camera : InOrder())
         if (camera && camera->m_target && camera->IsActiveAndEnabled() && !camera->m_isCovered)
             camera->Draw();
-    const std::vector<Ref<Camera>> cameras = OfWindow();
+    const std::vector<Ref<Camera>>& cameras = OfWindow();
     if (!gpu::IsSceneDue(cameras)) return;
     for (const Ref<Camera>& camera : cameras)
         if (camera && camera->IsActiveAndEnabled()) camera->Draw();
@@ -146,8 +146,9 @@ const std::vector<Ref<Camera>>& Camera::InOrder() {
     return cameras;
 }
 
-std::vector<Ref<Camera>> Camera::OfWindow() {
-    std::vector<Ref<Camera>> cameras = InOrder();
+const std::vector<Ref<Camera>>& Camera::OfWindow() {
+    static std::vector<Ref<Camera>> cameras;
+    cameras = InOrder();
     std::erase_if(cameras, [](const Ref<Camera>& camera) {
         return !camera || !camera->IsActiveAndEnabled() || camera->m_isCovered || camera->m_target;
     });

@@ -83,8 +83,8 @@ public:
 
 private:
     static void DrawAll();
-    static const std::vector<Ref<Camera>>& InOrder();  // those with a target first
-    static std::vector<Ref<Camera>> OfWindow();        // those that draw into it now
+    static const std::vector<Ref<Camera>>& InOrder();   // those with a target first
+    static const std::vector<Ref<Camera>>& OfWindow();  // those that draw into it now
     void Draw();
 
     mutable std::optional<uint32_t> m_mask;
