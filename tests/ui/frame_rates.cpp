@@ -81,6 +81,7 @@ private:
 };
 
 // Other programs lengthen most frames, but hardly the quickest one, nor the time that the processors work.
+// "TORVEX_ROWS=HUD,ShopScreen" measures these screens alone.
 TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     Open(1280, 720);
@@ -92,7 +93,9 @@ TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
     const std::pair<const char*, bool> screens[] = {{"CarScreen", false},     {"CarScreen", true},
                                                     {"ShopScreen", false},    {"WorldMapScreen", false},
                                                     {"WorldMapScreen", true}, {"HUD", false}};
+    const std::string rows = std::getenv("TORVEX_ROWS") ? std::getenv("TORVEX_ROWS") : "";
     for (const auto& [screen, isSwiped] : screens) {
+        if (!rows.empty() && rows.find(screen) == std::string::npos) continue;
         const auto swipe = [](WindowEvent::Kind kind, int frame) {
             Touches::Feed({kind, 1, Vector2(500 + 4 * frame, 360), ""});
         };
