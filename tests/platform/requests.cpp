@@ -123,6 +123,20 @@ TEST_F(RestClient, EachStatusHasItsStory) {
     }
 }
 
+TEST_F(RestClient, WhatMayBeDoneAlreadyKeepsItsNonceUntilItIsAnswered) {
+    StartGame();
+    LogIn();
+    Script(kPath, kHangUp);
+    Script(kPath, 503, R"({"message":"Server busy"})");
+    Script(kPath, 401, R"({"message":"Expired token"})");
+    Ask();
+    EXPECT_EQ(Told(), "ok ");
+    std::erase_if(m_seen, [](const Seen& request) { return request.path != kPath; });
+    ASSERT_EQ(m_seen.size(), 4u);
+    for (const Seen& request : m_seen)
+        EXPECT_EQ(request.Header("vantor-nonce"), m_seen[0].Header("vantor-nonce"));
+}
+
 TEST_F(RestClient, ALoginInAnOutageFailsAfterTwoSendsAndGoesOnAfterIt) {
     StartGame();
     m_outage = 503;

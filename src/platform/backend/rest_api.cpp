@@ -311,13 +311,13 @@ void VantorBackend_RESTAPIClient::FinishActiveRequest() {
             activeRequest.reset();
             return;
         }
-        RequeueRequestWithBackoff(200, "Refreshing access token...", true);
+        RequeueRequestWithBackoff(200, "Refreshing access token...");
         CreateLoginFlowRequest(State::Refresh, "api/refresh", State::Access, JsonObject::New());
         return;
     }
     if (isTransient && AllowRequestRequeue) {
-        const bool mayHaveArrived = status == 0 || status == 408 || status == 504;  // then it keeps its nonce
-        return RequeueRequestWithBackoff(status, WhyItIsRepeated(answer), !mayHaveArrived);
+        activeRequest->MayBeDone |= status == 0 || status == 408 || status == 504;
+        return RequeueRequestWithBackoff(status, WhyItIsRepeated(answer));
     }
 
     const RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
@@ -360,9 +360,9 @@ void VantorBackend_RESTAPIClient::Fail(const RESTAPIRequestBase& request, int st
         Guard(m_owner.Get(), "a request's failure", [&] { request.OnFailure(status, message); });
 }
 
-void VantorBackend_RESTAPIClient::RequeueRequestWithBackoff(int status, const std::string& message,
-                                                            bool clearNonce) {
+void VantorBackend_RESTAPIClient::RequeueRequestWithBackoff(int status, const std::string& message) {
     RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
+    const bool clearNonce = !request.MayBeDone;
     const auto nonce = request.Headers.find("Vantor-Nonce");
     RequestRequeued({request.AttemptNumber, status, request.Url, message,
                      nonce == request.Headers.end() ? Guid().ToString() : nonce->second, clearNonce});

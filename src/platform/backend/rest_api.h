@@ -23,6 +23,7 @@ struct RESTAPIRequestBase {
     std::optional<std::string> RawData;
     std::map<std::string, std::string> Headers;
     int AttemptNumber = 1;
+    bool MayBeDone = false;  // the answer to a try was lost: it keeps its nonce, or it could be done twice
     RESTAPIConnectionState LoginStep = RESTAPIConnectionState::Unknown;  // which step of the login this is
 
     // One of these takes a good answer. They give what the caller gets, so that an answer that can't be read is told
@@ -92,7 +93,7 @@ private:
     void FinishActiveRequest();
     void Deliver(const RESTAPIRequestBase& request, const std::string& bytes);
     void Fail(const RESTAPIRequestBase& request, int status, const std::string& message);
-    void RequeueRequestWithBackoff(int status, const std::string& message, bool clearNonce);
+    void RequeueRequestWithBackoff(int status, const std::string& message);
     void IncrementBackoffIndex() { backOffStrategyIndex = std::min(backOffStrategyIndex + 1, 6); }
 
     // ---- the login
