@@ -104,6 +104,18 @@ TEST_F(Store, APurchaseThatWasCutOffIsCreditedOnceAtTheNextStart) {
     EXPECT_EQ(GoldGained(), kGoldInPack) << "a receipt counts once";
 }
 
+// The store hands it over again at each start until it hears of the credit. The sync has brought the car by then.
+TEST_F(Store, ACarWhoseConfirmationGotLostStandsInTheGarageOnce) {
+    const Shared<CarData> car =
+        *std::ranges::find_if(CarDatabase::All(), [](const auto& one) { return !one->IAPid.empty(); });
+    Script(StorePaths::kConfirm, 500);
+    EXPECT_EQ(Buy(car->IAPid), "PurchaseStarted PurchaseComplete ValidationSucceeded");
+    ASSERT_EQ(Garage().NumUserCars(), 1);
+    RestartAndWait();
+    EXPECT_EQ(m_events.Take(), "StoreUnavailable StoreAvailable PurchaseRestored ValidationSucceeded");
+    EXPECT_EQ(Garage().NumUserCars(), 1);
+}
+
 TEST_F(Store, AnOfferWhosePurchaseWasCutOffArrivesOnce) {
     const int64_t daysSinceMonday = Game::ServerUtcDateTime().Ticks() / SingleDay.Ticks() % 7;
     Later(static_cast<double>(12 - daysSinceMonday) * 86'400);  // the offer runs on Saturdays

@@ -39,7 +39,7 @@ void UserCarManager::OnIAPValidationSucceeded(const Value& payload) {
 
     for (const Value& entry : cars->If<List<Value>>().value_or(nullptr)) {
         if (const auto car = Game::NetworkDeserializeObject<UserCar>(entry))
-            InsertNewUserCar(car);
+            ReceiveUserCar(car);
         else
             Debug::LogError("UserCarManager:OnIAPValidationSucceeded - unable to deserialize UserCar.");
     }

@@ -57,12 +57,8 @@ void UserCarManager::Subscribe() {
     using Event = GameEventCode;
     SubscribeTo(Event::Network_ReceivedUserCars, &UserCarManager::OnReceivedUserCars);
     SubscribeTo(Event::Network_ReceivedUserCar, [this](const Value& payload) {
-        const auto car = RecordPayload<UserCar>(
-            payload, "UserCarManager:OnReceivedUserCar - expected to receive a UserCar.");
-        if (car && GetUserCar(car->userCarId))
-            UpdateExistingUserCar(car);  // the tutorial has given it something
-        else
-            InsertNewUserCar(car);
+        ReceiveUserCar(RecordPayload<UserCar>(
+            payload, "UserCarManager:OnReceivedUserCar - expected to receive a UserCar."));
     });
     SubscribeTo(Event::Network_ReceivedUserCarUpgrade, &UserCarManager::OnReceivedUserCarUpgrade);
     SubscribeTo(Event::IAP_ValidationSucceeded, &UserCarManager::OnIAPValidationSucceeded);
@@ -99,6 +95,14 @@ void UserCarManager::OnReceivedUserCars(const Value& payload) {
     if (!SelectedUserCar()) StoreSelectedIndex(m_selectedUserCarIndex);
     FixupPendingFusionCars();
     EventRouter::Route(GameEventCode::UserCar_CarsChanged, m_userCars);
+}
+
+// One that stands here already has been given something by the tutorial, or is credited a second time.
+void UserCarManager::ReceiveUserCar(const Shared<UserCar>& car) {
+    if (car && GetUserCar(car->userCarId))
+        UpdateExistingUserCar(car);
+    else
+        InsertNewUserCar(car);
 }
 
 void UserCarManager::InsertNewUserCar(const Shared<UserCar>& car) {

@@ -147,6 +147,7 @@ protected:
 private:
     int IndexOf(const Guid& userCarId) const;  // -1 for a car that isn't owned
     void OnReceivedUserCars(const Value& payload);
+    void ReceiveUserCar(const Shared<UserCar>& car);
     void InsertNewUserCar(const Shared<UserCar>& car);
     bool UpdateExistingUserCar(const Shared<UserCar>& car);
     void RemoveUserCar(const Guid& userCarId);
