@@ -396,7 +396,9 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     };
     token = credit()->raceToken.value();
     const auto end = run(event->prizePoints[2]);
-    EXPECT_EQ(credit()->smashPlayerData->prizesWon.Count(), 3) << "a repeated answer has today's state";
+    const auto repeated = credit();
+    EXPECT_EQ(repeated->smashPlayerData->prizesWon.Count(), 3) << "a repeated answer has today's state";
+    EXPECT_FALSE(repeated->raceToken) << "the run that was bought has been driven";
     EXPECT_EQ(m_client.Send(Api::StoreBuy, {purchase.deviceId, purchase.productId}).status, 409)
         << "all crates are won";
     EXPECT_EQ(end->lootCratePrizes.Count(), 1);

@@ -160,6 +160,7 @@ void BringUpToDate(Call& call, StoreCreditResponse& response) {
         response.userTier = call.Item<UserTier>(TierId(CarClass::Road, response.userTier->tierIndex));
     if (response.smashPlayerData)
         response.smashPlayerData = call.Item<SmashEventPlayerData>(response.smashPlayerData->eventId);
+    if (!HasPaidRun(call)) response.raceToken.reset();  // it has been driven
     for (Shared<UserCar>& car : response.userCars) car = call.Item<UserCar>(car->userCarId);
     if (response.userCars.Exists()) std::erase(response.userCars.All(), nullptr);
 }
