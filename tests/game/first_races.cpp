@@ -207,10 +207,11 @@ TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
         bool isReported;
     };
     const Case cases[] = {
-        {"running", now.AddSeconds(3600), true}, {"over", now.AddSeconds(-1), false}, {"gone", {}, false}};
+        {"over", now.AddSeconds(-1), false}, {"running", now.AddSeconds(3600), true}, {"gone", {}, false}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         if (IsBackInHub()) Arrive();
+        EventRouter::Route(GameEventCode::Race_Started, nullptr);
         const auto event = Make<PvGEvent>();
         event->id = Guid::Random();
         event->name = "Night Run";
@@ -230,6 +231,9 @@ TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
         if (!c.end)
             EventRouter::Route(GameEventCode::Network_ReceivedPVGEvents, List<Shared<PvGEvent>>::New());
 
+        bool isAnnouncedAsEnded = false;
+        const auto ending = EventRouter::Global().Subscribe(
+            [&](const EventCode&) { isAnnouncedAsEnded = true; }, {GameEventCode::PVG_EventEnded});
         bool isReported = false;
         const auto result = EventRouter::Global().Subscribe<VantorUIEventCode>(
             [&](const EventCode& code, const Value& screen) {
@@ -243,6 +247,7 @@ TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
             return isReported || IsBackInHub();
         }));
         EXPECT_EQ(isReported, c.isReported);
+        EXPECT_EQ(isAnnouncedAsEnded, c.end && !c.isReported) << "without results, events go on at once";
     }
 }
 

@@ -102,6 +102,7 @@ Routine RaceController::DelayedEndRaceAfterEventFinish(Key message, std::string 
     }
     BroadcastRaceEndAnalytics();
     AudioManager::StopSfx(RaceWon ? SFX::Music::WinSting : SFX::Music::LoseSting);
+    EventRouter::Route(GameEventCode::Race_Quit, RaceEvent);  // no results follow that let events go on
     PerformRaceExitSceneChange();
 }
 
