@@ -419,22 +419,36 @@ TEST_F(Pictures, ASmallerPictureIsTheSameWhoeverPreparedIt) {
     }
 }
 
-TEST_F(Pictures, InPlayLargeTexturesThatAreNewComeOneAfterTheOther) {
-    Pixels large(2048, 1200);
-    std::ranges::fill(large.rgba, uint8_t{255});
-    const Ref<Node> screen = UiTest::Show(R"(
+TEST_F(Pictures, InPlayTexturesThatTakeLongComeOneAfterTheOther) {
+    struct Case {
+        const char* name;
+        int width, heights[2];
+    };
+    std::vector<Case> cases{{"large ones", 2048, {1200, 1200}}};
+    if (Renderer::IsSoftware()) cases.push_back({"a shader is compiled for each kind", 60, {60, 64}});
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<Node> screen = UiTest::Show(R"(
   - {node: Left, components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, RawImage]}
   - {node: Right, components: [{Rectangle: {anchor: [0.5, 0, 1, 1]}}, RawImage]})");
-    for (const char* half : {"Left", "Right"})
-        screen->FindNode(half)->Find<RawImage>()->SetTexture(Make<Texture>(large));
+        for (const int half : {0, 1}) {
+            Pixels white(c.width, c.heights[half]);
+            std::ranges::fill(white.rgba, uint8_t{255});
+            screen->FindNode(half ? "Right" : "Left")->Find<RawImage>()->SetTexture(Make<Texture>(white));
+        }
 
-    Quality::drawsAllPixels = false;
-    for (const int expected : {1, 2, 2}) {
-        const Pixels picture = TakePicture();
-        const auto isWhite = [&](int x) { return picture.At(x, kHeight / 2)[0] == 255; };
-        EXPECT_EQ(isWhite(kWidth / 4) + isWhite(kWidth * 3 / 4), expected);
+        Quality::drawsAllPixels = false;
+        int shown = 0;
+        for (int frame = 0; frame < 4; ++frame) {
+            const Pixels picture = TakePicture();
+            const auto isWhite = [&](int x) { return picture.At(x, kHeight / 2)[0] == 255; };
+            const int before = std::exchange(shown, isWhite(kWidth / 4) + isWhite(kWidth * 3 / 4));
+            EXPECT_LE(shown, before + 1);
+        }
+        EXPECT_EQ(shown, 2);
+        Quality::drawsAllPixels = true;
+        DestroyNow(screen);
     }
-    Quality::drawsAllPixels = true;
 }
 
 TEST_F(Pictures, AReflectionProbeIsDrawnAheadAFaceInEachFrame) {

@@ -9,10 +9,13 @@ namespace torvex {
 namespace {
 
 // Drivers and the renderer make several versions of a shader: with and without a picture, under the sky and in a tunnel.
+// Drivers also tell sides that are powers of two from others, such as those of number plates.
 std::vector<Shared<Material>> MaterialsWith(const Shared<Shader>& shader) {
     using Kind = Shader::Parameter::Kind;
-    static const std::pair<Kind, Shared<Texture>> textures[] = {
-        {Kind::Texture, Make<Texture>(Pixels(4, 4))},
+    const int height = shader->Name() == "car_detail" ? 3 : 4;
+    const std::pair<Kind, Shared<Texture>> textures[] = {
+        {Kind::Texture, Make<Texture>(Pixels(4, height))},
+        {Kind::Layers, Make<Texture>(Pixels(4, 8))},
         {Kind::Cube,
          Make<RenderTexture>(4, 4,
                              RenderTexture::Form{.hasMipLevels = true, .isCube = true, .holdsLight = true})}};
@@ -49,7 +52,7 @@ void WarmUp(const std::vector<std::string>& shaders) {
     camera->SetEnabled(false);
     camera->m_target = Make<RenderTexture>(32, 32);
 
-    stage->Add<WarmUpQuad>()->m_material = Make<Material>(Resources::Load<Shader>("effect"));
+    stage->Add<WarmUpQuad>()->m_material = MaterialsWith(Resources::Load<Shader>("effect")).back();
     // Each is nearer than the one before, so that none is hidden.
     float away = 3;
     for (const std::string& name : shaders) {

@@ -126,6 +126,8 @@ GpuMesh& Ready(Mesh& mesh);
 uint64_t MaterialsVersion();
 // What a material mirrors while it has no cube; none without an air.
 void SetSkyCube(fl::Texture* cube);
+// For what holds up the next frame as long as the largest upload.
+void TakeRoomForUploads();
 // After a frame, which takes along what was uploaded.
 void CountNextUploads();
 // Brings changed ShaderGlobals to all materials.

@@ -229,7 +229,7 @@ void CaptureLarger(int width, int height, const Answer<std::optional<Pixels>>& a
                                          .texture(fl::RenderTarget::AttachmentPoint::COLOR,
                                                   gpu::Ready(*texture, Shader::Parameter::Kind::Texture))
                                          .build(*g_engine);
-    gpu::UiRenderer::Update();
+    gpu::UiRenderer::Update(/*isForPhoto:*/ true);
     gpu::UiRenderer::DrawInto(*target, width, height, !hasScene);
     Read(target, width, height, {answer});
     g_engine->flushAndWait();

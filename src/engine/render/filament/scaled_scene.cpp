@@ -5,6 +5,7 @@
 #include "engine/render/filament/full_screen.h"
 #include "engine/render/filament/world.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 
 namespace torvex::gpu {
 namespace {
@@ -90,7 +91,9 @@ bool ScaledScene::IsKept(const std::vector<Ref<Camera>>& cameras) {
 Shared<RenderTexture> ScaledScene::Target() {
     if (g_picture && g_picture->isInUse) return g_picture->texture;
     const float share = g_isStill ? 1 : Quality::SceneScale(Window::Height());
-    if (share >= 1 && !g_keepsNext && !g_isStill) {
+    // Without a graphics card the driver would compile all shaders once more for the window.
+    const bool canFillWindow = !Renderer::IsSoftware() || Quality::drawsAllPixels;
+    if (share >= 1 && !g_keepsNext && !g_isStill && canFillWindow) {
         g_picture = nullptr;
         return nullptr;
     }

@@ -23,6 +23,7 @@ std::vector<Global> g_globals;
 std::vector<GpuMaterial*>& g_materials = *new std::vector<GpuMaterial*>;
 uint64_t g_materialsVersion = 0;
 fl::Texture* g_skyCube = nullptr;
+constexpr size_t kBytesInFrame = 8 << 20;
 size_t g_uploadedBytes = 0;  // of textures, since the last frame
 
 Global& FindGlobal(PropertyID name) {
@@ -369,10 +370,8 @@ void Upload(Texture& texture) {
 void Upload(Material& material) {
     if (Engine()) Ready(material);
 }
-bool HasRoomForUploads() {
-    constexpr size_t kBytesInFrame = 8 << 20;
-    return g_uploadedBytes < kBytesInFrame;
-}
+bool HasRoomForUploads() { return g_uploadedBytes < kBytesInFrame; }
+void TakeRoomForUploads() { g_uploadedBytes = kBytesInFrame; }
 void CountNextUploads() { g_uploadedBytes = 0; }
 
 fl::Material* Ready(Shader& shader) {

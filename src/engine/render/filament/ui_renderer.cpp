@@ -6,9 +6,13 @@
 #include <filament/Viewport.h>
 #include <utils/EntityManager.h>
 
+#include <bit>
+#include <set>
+
 #include "engine/app/window.h"
 #include "engine/render/filament/frame_of_reference.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 #include "engine/uikit/captured_ui.h"
 #include "engine/uikit/glyph_atlas.h"
 
@@ -84,14 +88,17 @@ void UpdateLetters(Shared<Texture>& letters) {
                                           std::move(rows), fl::Texture::Format::R, fl::Texture::Type::UBYTE));
 }
 
-Shared<Material> MaterialFor(const UiBatch& run) {
-    const char* const shader = run.mask                           ? "ui_masked"
-                               : run.kinds == UiBatch::Colours    ? "ui_colour"
-                               : run.kinds == UiBatch::Pictures   ? "ui_picture"
-                               : !(run.kinds & UiBatch::Pictures) ? "ui_letters"
-                                                                  : "ui";
-    const Shared<Material> material =
-        run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>(shader));
+Shared<Shader> ShaderFor(const UiBatch& run) {
+    if (run.material) return run.material->GetShader();
+    return Resources::Load<Shader>(run.mask                           ? "ui_masked"
+                                   : run.kinds == UiBatch::Colours    ? "ui_colour"
+                                   : run.kinds == UiBatch::Pictures   ? "ui_picture"
+                                   : !(run.kinds & UiBatch::Pictures) ? "ui_letters"
+                                                                      : "ui");
+}
+
+Shared<Material> MaterialFor(const UiBatch& run, const Shared<Shader>& shader) {
+    const Shared<Material> material = run.material ? run.material.Clone() : Make<Material>(shader);
     material->Set("picture", run.picture);
     if (!run.mask && !run.material) return material;
     material->Set("isMasked", static_cast<bool>(run.mask));
@@ -129,19 +136,41 @@ void HandOverTriangles(const UiDrawing& drawing, GpuMesh& to) {
     to.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(drawing.corners));
 }
 
-// Atlases are large. Where several are new at once, what shows the others waits for one of the next frames.
-bool IsDue(const UiBatch& run) {
-    return Quality::drawsAllPixels || !run.picture || IsUploaded(*run.picture) || HasRoomForUploads();
+// Where no graphics card draws, the driver compiles a shader anew for textures that differ in these.
+using TextureTraits = std::array<bool, 5>;
+TextureTraits TraitsOf(const Shared<Texture>& texture) {
+    const auto isPower = [](int pixels) { return std::has_single_bit(static_cast<unsigned>(pixels)); };
+    if (!texture) return {};
+    return {true, isPower(texture->Width()), isPower(texture->Height()), texture->m_repeats,
+            texture.As<RenderTexture>() != nullptr};
+}
+std::set<std::tuple<std::string, TextureTraits, TextureTraits>> g_compiled;
+
+// Atlases are large, and a shader takes as long to compile. Where several are new at once, what shows the others waits
+// for one of the next frames.
+bool IsDue(const UiBatch& run, const Shader& shader) {
+    if (run.picture && !IsUploaded(*run.picture)) {
+        if (!HasRoomForUploads()) return false;
+        Upload(*run.picture);
+    }
+    if (!Renderer::IsSoftware()) return true;
+    std::tuple version(shader.Name(), TraitsOf(run.picture), TraitsOf(run.mask));
+    if (g_compiled.contains(version)) return true;
+    if (run.picture && !HasRoomForUploads()) return false;  // plain boxes may hide the scene
+    TakeRoomForUploads();
+    g_compiled.insert(std::move(version));
+    return true;
 }
 
-void Fill(Sheet& sheet, const UiDrawing& drawing) {
+void Fill(Sheet& sheet, const UiDrawing& drawing, bool isForPhoto) {
     HandOverTriangles(drawing, sheet.triangles);
     sheet.materials.clear();
     std::vector<const UiBatch*> runs;
     for (const UiBatch& run : drawing.runs) {
-        if (!IsDue(run)) continue;
+        const Shared<Shader> shader = ShaderFor(run);
+        if (!isForPhoto && !IsDue(run, *shader)) continue;
         runs.push_back(&run);
-        Upload(*sheet.materials.emplace_back(MaterialFor(run)));
+        Upload(*sheet.materials.emplace_back(MaterialFor(run, shader)));
     }
     fl::RenderableManager::Builder builder(runs.size());
     builder.culling(false).castShadows(false).receiveShadows(false);
@@ -196,7 +225,7 @@ bool CoversWindow(const UiDrawing* drawing) {
     return false;
 }
 
-void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
+void ShowOnly(const std::vector<const UiDrawing*>& drawings, bool isForPhoto) {
     if (!g_screen) g_screen = std::make_unique<Screen>();
     auto& sheets = g_screen->sheets;
     UpdateLetters(g_screen->letters);
@@ -207,7 +236,7 @@ void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
             g_screen->scene->addEntity(sheets.back()->entity);
         }
         Sheet& sheet = *sheets[count];
-        if (sheet.version != drawing->version) Fill(sheet, *drawing);
+        if (sheet.version != drawing->version) Fill(sheet, *drawing, isForPhoto || Quality::drawsAllPixels);
         Place(sheet, drawing->toWorld, static_cast<float>(count++));
     }
     while (sheets.size() > count) g_screen->RemoveLast();
@@ -215,10 +244,10 @@ void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
 
 }  // namespace
 
-void UiRenderer::Update() {
+void UiRenderer::Update(bool isForPhoto) {
     const std::vector<const UiDrawing*>& drawings = DrawUi();
     g_hidesScene = std::ranges::any_of(drawings, CoversWindow);
-    ShowOnly(drawings);
+    ShowOnly(drawings, isForPhoto);
 }
 bool UiRenderer::HidesScene() { return g_hidesScene; }
 
@@ -238,10 +267,13 @@ void UiRenderer::DrawInto(fl::RenderTarget& target, int width, int height, bool 
 void UiRenderer::DrawOver(fl::RenderTarget& target, int width, int height, const Camera& captured) {
     const std::vector<const UiDrawing*>& drawings = DrawCapturedUi(captured);
     if (drawings.empty()) return;
-    ShowOnly(drawings);
+    ShowOnly(drawings, /*isForPhoto:*/ true);
     DrawInto(target, width, height, /*clears:*/ false);
 }
 
-void UiRenderer::Stop() { g_screen = nullptr; }
+void UiRenderer::Stop() {
+    g_screen = nullptr;
+    g_compiled.clear();
+}
 
 }  // namespace torvex::gpu

@@ -7,8 +7,9 @@ namespace torvex::gpu {
 
 class UiRenderer {
 public:
-    // Brings the library up to date with the UI: before the frame begins.
-    static void Update();
+    // Brings the library up to date with the UI: before the frame begins. What takes long may be missing from a few
+    // frames, but never from a photo.
+    static void Update(bool isForPhoto = false);
     static bool HidesScene();  // nothing of it can be seen behind the UI
     static void Draw(fl::Renderer& renderer);
     static void DrawInto(fl::RenderTarget& target, int width, int height,
