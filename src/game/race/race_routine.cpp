@@ -62,10 +62,15 @@ bool IsPlayerRacing(const CarController& car) {
     return car.RaceState == eRaceState::Racing || car.RaceState == eRaceState::RestartingPosition;
 }
 
-// A share of the way or, in a race against the clock, of the time.
+// A share of the lap or, in a race against the clock, of the time.
 bool HasPassed(const RaceController& race, float share) {
     if (race.InTimedRace()) return race.ElapsedTime() >= race.RaceTimeout() * share;
     return race.PlayerCar->SplineTracker && race.PlayerCar->SplineTracker->TotalFragment() >= share;
+}
+
+bool IsNearEnd(const RaceController& race) {
+    const bool isLastLap = race.InTimedRace() || race.PlayerCar->CurrentLap >= race.TotalLapCount() - 1;
+    return isLastLap && HasPassed(race, 0.78f);
 }
 
 void LookBack(const RaceController& race, bool isOn) {
@@ -128,7 +133,7 @@ Routine RaceController::Race() {
         const bool isMidPoint = !hasPassedMidPoint && HasPassed(*this, 0.5f);
         hasPassedMidPoint |= isMidPoint;
         if (isMidPoint) ShowFinishFurniture(*this, true);
-        if (!isInFinale && HasPassed(*this, 0.78f)) {
+        if (!isInFinale && IsNearEnd(*this)) {
             isInFinale = true;
             AudioManager::StartFinale();
         }
