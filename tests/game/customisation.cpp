@@ -121,7 +121,7 @@ TEST_F(Customisation, AFileIsBelievedAsFarAsTheCarOwnsIt) {
         {"only the factory's", "+Caliper_Factory,,+Paint_Factory,,False", "", "+Paint_Factory", ""},
         {"one of two owned", ",+Decal_Stripe_Jet,+Paint_Ink,,False",
          ",+Decal_Stripe_Jet,+Paint_Factory,,False", "+Paint_Factory", "drop "},
-        {"none owned", ",,+Paint_Ink,+Wheel_Gold,False", "none", "+Paint_Factory", ""}};
+        {"none owned", ",,+Paint_Ink,+Wheel_Gold,False", "none", "+Paint_Factory", "drop "}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         m_car = NewCar();

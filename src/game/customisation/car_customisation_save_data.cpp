@@ -52,7 +52,7 @@ CarCustomisationSaveData::LoadResult CarCustomisationSaveData::Load(const CarCus
         std::tie(fields[0], fields[1], fields[2], fields[3], *noDecal);
 
     const ValidationResult result = Validate(database, options, owned);
-    if (result == ValidationResult::kSomeValidated)
+    if (result != ValidationResult::kSuccess)
         EventRouter::Route(GameEventCode::Car_CustomisationDeleteSavedCaptures, m_userCarGUID);
     return result == ValidationResult::kNoneValidated ? LoadResult::kNothingLoaded : LoadResult::kSuccess;
 }
