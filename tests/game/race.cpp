@@ -214,6 +214,11 @@ TEST_F(Races, ACarThatHasDrivenAllLapsIsComplete) {
     const auto& all = RaceEventsDatabase::RaceEvents();
     const Ref<LastRace> race =
         Start((*std::ranges::find_if(all, [](const auto& one) { return one->LapCount > 1; }))->Name);
+    App::RunFrame();
+    while (race->PlayerCar->CurrentLap < 1) App::RunFrame();
+    race->m_raceEndPositionData = race->m_racePositionData;
+    EXPECT_NEAR(race->GetCarRacePercentComplete(race->PlayerCar), 1.0f / race->TotalLapCount(), 0.05f);
+
     RunToTheEnd(*race);
     EXPECT_EQ(race->GetCarRacePercentComplete(race->PlayerCar), 1);
     for (const Ref<CarController>& car : race->OpponentCars)

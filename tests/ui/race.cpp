@@ -677,6 +677,7 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
         const char* text;     // of the indicator; nothing when it is hidden
         float looks = 0;      // degrees to the side
         bool isHiddenGhost = false;
+        float finishTime = 0;
     };
     const Case cases[] = {{"too near", 0, 3, ""},
                           {"near", 0, 4.5f, "4m"},
@@ -685,6 +686,7 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
                           {"too far", 0, 51, ""},
                           {"in view, looking back", 0, 20, "", 180},
                           {"a ghost that is switched off", 0, 20, "", 0, true},
+                          {"finished", 0, 20, "", 0, false, 60},
                           {"at the side", 30, 5, "30m"},
                           {"ahead", 0, -20, ""}};
     for (const Case& c : cases) {
@@ -695,6 +697,7 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
         RunFor(0.1f);
         for (const Ref<CarController>& car : {race->PlayerCar, race->RivalAICar})
             car->SplineTracker->Reset(false);
+        race->RivalAICar->FinishTime = c.finishTime;
         race->StartRacePositionData();
         camera->GetNode()->SetRotation(FromEuler({0, c.looks, 0}));
         race->RivalAICar->HideGhost = race->RivalAICar->IsReplayingFakeAIGhost = c.isHiddenGhost;

@@ -127,6 +127,7 @@ protected:
 private:
     void FailToStart(const std::string& why);
     Routine CaptureRivalCar();
+    float WholeRaceDistance() const;  // metres, all laps
 
     Routine Race();
     Routine Settle(bool isFTUERace);

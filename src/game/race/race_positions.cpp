@@ -20,10 +20,10 @@ float Compare(const Position& a, const Position& b) {
                                         : b.FinishPenetration - a.FinishPenetration;
 }
 
-float CalculateCarRaceDistance(const CarController& car, const SplinePath& course) {
+// All laps together.
+float CalculateCarRaceDistance(const CarController& car, float wholeRace) {
     using eRaceState = CarController::eRaceState;
-    if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished)
-        return course.InWorld().Length();
+    if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished) return wholeRace;
     return car.FollowingMainRaceSpline() && car.SplineTracker ? car.SplineTracker->CurrentLapSplineDistance()
                                                               : 0;
 }
@@ -58,11 +58,16 @@ void RaceController::StartRacePositionData() {
     UpdateRacePositionData();
 }
 
+float RaceController::WholeRaceDistance() const {
+    return Spline->InWorld().Length() * static_cast<float>(std::max(TotalLapCount(), 1));
+}
+
 void RaceController::UpdateRacePositionData() {
+    const float wholeRace = WholeRaceDistance();
     for (Position& position : m_racePositionData) {
         const CarController& car = *position.CarController;
         position.Lap = car.CurrentLap;
-        position.RaceDistance = CalculateCarRaceDistance(car, *Spline);
+        position.RaceDistance = CalculateCarRaceDistance(car, wholeRace);
         position.FinishTime = car.FinishTime;
         position.FinishPenetration = car.FinishPenetration;
     }
@@ -81,13 +86,8 @@ Position RaceRanking::RacePositionDataForCar(const Ref<CarController>& car) cons
 }
 
 float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) const {
-    const float lapLength = Spline->InWorld().Length(),
-                wholeRace = lapLength * static_cast<float>(TotalLapCount());
-    for (const Position& position : m_raceEndPositionData) {
-        if (position.CarController != car || wholeRace <= 0) continue;
-        // The distance counts within the lap; before the start line the lap is -1.
-        return Clamp01((static_cast<float>(position.Lap) * lapLength + position.RaceDistance) / wholeRace);
-    }
+    for (const Position& position : m_raceEndPositionData)
+        if (position.CarController == car) return Clamp01(position.RaceDistance / WholeRaceDistance());
     return 0;
 }
 

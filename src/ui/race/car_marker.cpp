@@ -266,7 +266,7 @@ bool OpponentBehindIndicator::IsCloseBehind(const Camera& camera) const {
 
     const auto player = race.RacePositionDataForCar(race.PlayerCar),
                rival = race.RacePositionDataForCar(m_opponentCar);
-    if (!player.CarController || !rival.CarController) return false;
+    if (!player.CarController || !rival.CarController || rival.FinishTime != 0) return false;
     if (player.RaceDistance - rival.RaceDistance < m_opponentRaceDistanceLeadThreshold) return false;
     return !OpposingCarMarker || !OpposingCarMarker->IsInView(camera);
 }
