@@ -64,7 +64,7 @@ bool HasPrize(const auto& rewards, const CarData& car) {
 }
 
 bool CanHold(const Shared<LootCrateData>& crate, const CarData& car) {
-    for (int rarity = 1; crate && rarity <= 5; ++rarity)
+    for (int rarity = 0; crate && rarity < kRarities; ++rarity)
         if (std::ranges::count(crate->Cars(rarity), car.Guid, &CarChanceData::carid) > 0) return true;
     return false;
 }
