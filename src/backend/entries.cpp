@@ -6,6 +6,7 @@
 #include "backend/player_club.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
+#include "backend/smash_entries.h"
 #include "backend/translation.h"
 #include "core/time_text.h"
 
@@ -176,6 +177,7 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
                               [&](DateTime time) { return RunningMilestones(tables, time); });
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
+    for (const Shared<SmashEventPlayerData>& entry : response.smashPlayerData) FindPaidRun(call, *entry);
     AddClubSeason(call, response);
     response.eventLinkedOfferHistory = call.Items<EventLinkedOfferHistory>();
 }

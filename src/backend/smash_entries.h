@@ -13,5 +13,7 @@ Shared<game::SmashEvent> FindSmashEvent(Call& call,
 Shared<game::SmashEvent> SmashEventOfPurchase(Call& call, int32_t tier);
 Guid OpenSmashRace(Call& call, const game::SmashEvent& event, bool isPaid);  // its token
 bool HasPaidRun(Call& call);  // one that was bought and still waits
+// Its token, when it waits in that event. The entry is told, too.
+std::optional<Guid> FindPaidRun(Call& call, game::SmashEventPlayerData& entry);
 
 }  // namespace torvex::backend

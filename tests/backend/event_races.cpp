@@ -398,7 +398,7 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     const auto end = run(event->prizePoints[2]);
     const auto repeated = credit();
     EXPECT_EQ(repeated->smashPlayerData->prizesWon.Count(), 3) << "a repeated answer has today's state";
-    EXPECT_FALSE(repeated->raceToken) << "the run that was bought has been driven";
+    EXPECT_FALSE(repeated->raceToken || repeated->smashPlayerData->hasPaidRun) << "the run has been driven";
     EXPECT_EQ(m_client.Send(Api::StoreBuy, {purchase.deviceId, purchase.productId}).status, 409)
         << "all crates are won";
     EXPECT_EQ(end->lootCratePrizes.Count(), 1);
@@ -451,9 +451,12 @@ TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
     m_client.LogIn();
     EXPECT_EQ(End(Api::SmashEndRace, SmashRun(*event, first, 100)).status, 409) << "another race was begun";
     EXPECT_EQ(m_client.Send(Api::SmashComplete, {{event->id}}).status, 409) << "it goes on for this player";
+    const auto waits = [&] { return m_client.Ask(Api::SyncEvents)->smashPlayerData.First()->hasPaidRun; };
+    EXPECT_TRUE(waits());
     const Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
     m_client.Later(60);
     EXPECT_EQ(AskEnd(Api::SmashEndRace, SmashRun(*event, token, 100))->smashPlayerData->highestPoints, 100);
+    EXPECT_FALSE(waits());
     EXPECT_EQ(m_client.Ask(Api::SmashComplete, {{event->id}})->events.Count(), 1);
 }
 

@@ -161,14 +161,14 @@ TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
     Navigation::OpenPopup(PopupNames::IAPBlockerPopup,
                           Make<IAPBlockerPopupData>(events->IapIdForSmashEvent(Event())));
     pay();
-    ASSERT_TRUE(RunUntil([] { return SmashEventManager::HasPaidRun(Event()); }));
+    ASSERT_TRUE(RunUntil([] { return Player()->hasPaidRun; }));
     Run(3);
     OpenPopup();
     EXPECT_FALSE(IsShown(m_popup + "/Buy"));
     Tap(m_popup + "/Free");
     RaceFor(10);
     ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 10; }, 20'000));
-    EXPECT_FALSE(SmashEventManager::HasPaidRun(Event()));
+    EXPECT_FALSE(Player()->hasPaidRun);
     BackToTheMap();
 
     OpenPopup();
@@ -177,6 +177,14 @@ TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
               IAPManager::GetIAPFormattedPrice(events->IapIdForSmashEvent(Event())));
     Tap(m_popup + "/Buy");
     pay();
+    ASSERT_TRUE(
+        RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }, 20'000));
+    RaceController::Get()->Quit();
+    BackToTheMap();
+
+    OpenPopup();
+    EXPECT_FALSE(IsShown(m_popup + "/Buy")) << "who leaves a run that he has paid can start it again";
+    Tap(m_popup + "/Free");
     RaceFor(20);
     ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 20; }, 20'000));
 }

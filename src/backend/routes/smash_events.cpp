@@ -32,6 +32,7 @@ Shared<StartSmashRaceResponse> StartFreeRace(Call& call, const EventRequest& req
     const auto response = Make<StartSmashRaceResponse>();
     if ((response->smashPlayerData = call.Item<SmashEventPlayerData>(event->id))) {
         response->raceToken = StartPaidRun(call, *event);
+        response->smashPlayerData->hasPaidRun = true;  // until its end
         return response;
     }
     response->smashPlayerData = EnterSmashEvent(call, *event);
@@ -143,6 +144,7 @@ Shared<StartSmashRaceResponse> SkipPurchase(Call& call, const SmashSkipPurchaseR
     const auto response = Make<StartSmashRaceResponse>();
     response->smashPlayerData = EnterSmashEvent(call, *event);
     response->raceToken = OpenSmashRace(call, *event, true);
+    response->smashPlayerData->hasPaidRun = true;
     return response;
 }
 
@@ -160,6 +162,12 @@ Guid OpenSmashRace(Call& call, const SmashEvent& event, bool isPaid) {
 }
 
 bool HasPaidRun(Call& call) { return TryFindRaceOfKind(call, RaceKind::PaidSmash).has_value(); }
+
+std::optional<Guid> FindPaidRun(Call& call, SmashEventPlayerData& entry) {
+    const std::optional<StoredRace> run = TryFindRaceOfKind(call, RaceKind::PaidSmash);
+    entry.hasPaidRun = run && Read(*run)->eventId == entry.eventId;
+    return entry.hasPaidRun ? std::optional(run->token) : std::nullopt;
+}
 
 Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
     if (const Entry known = call.Item<SmashEventPlayerData>(event.id)) return known;

@@ -140,6 +140,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         const Shared<SmashEvent> event = SmashEventOfPurchase(call, product.tier);
         response->smashPlayerData = EnterSmashEvent(call, *event);
         response->raceToken = OpenSmashRace(call, *event, true);
+        response->smashPlayerData->hasPaidRun = true;
     } else if (product.item == "Offer") {
         const Shared<OfferReceipt> receipt = OfferOfProduct(call, product.id, true);
         call.Require(bool(receipt), "This offer is over");
@@ -160,7 +161,8 @@ void BringUpToDate(Call& call, StoreCreditResponse& response) {
         response.userTier = call.Item<UserTier>(TierId(CarClass::Road, response.userTier->tierIndex));
     if (response.smashPlayerData)
         response.smashPlayerData = call.Item<SmashEventPlayerData>(response.smashPlayerData->eventId);
-    if (!HasPaidRun(call)) response.raceToken.reset();  // it has been driven
+    response.raceToken =
+        response.smashPlayerData ? FindPaidRun(call, *response.smashPlayerData) : std::nullopt;
     for (Shared<UserCar>& car : response.userCars) car = call.Item<UserCar>(car->userCarId);
     if (response.userCars.Exists()) std::erase(response.userCars.All(), nullptr);
 }

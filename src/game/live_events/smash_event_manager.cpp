@@ -34,14 +34,7 @@ void SmashEventManager::Subscribe() {
         const JsonObject response = StorePurchaseResponse(payload, "SmashEventManager");
         if (!response.Exists()) return;
         const auto entry = Game::NetworkDeserializeObject<SmashEventPlayerData>(response, "smashPlayerData");
-        if (!entry || !GetEvent(entry->eventId)) return;
-        Receive(entry);
-        if (RaceTokenOf(response).IsValid())
-            VantorPlayerPrefs::SetString(kPaidRunKey, entry->eventId.ToString());
-    });
-    SubscribeTo(GameEventCode::Race_Started, [] {
-        const Shared<RaceEventPayload>& race = CurrentRace::RaceEventPayload();
-        if (race && race->RaceEventType() == RaceEventType::Smash) VantorPlayerPrefs::DeleteKey(kPaidRunKey);
+        if (entry && GetEvent(entry->eventId)) Receive(entry);
     });
 }
 
@@ -101,10 +94,6 @@ bool SmashEventManager::IsEventCompleted(const Shared<SmashEvent>& event) const 
 std::string SmashEventManager::IapIdForSmashEvent(const Shared<SmashEvent>& event) const {
     const auto place = static_cast<size_t>(event ? event->tier - 1 : -1);
     return place < m_smashEventIapIdByTier.size() ? m_smashEventIapIdByTier[place] : "";
-}
-
-bool SmashEventManager::HasPaidRun(const Shared<SmashEvent>& event) {
-    return event && VantorPlayerPrefs::GetString(kPaidRunKey) == event->id.ToString();
 }
 
 Guid SmashEventManager::RaceTokenOf(const JsonObject& storeResponse) {

@@ -15,8 +15,7 @@ public:
     static constexpr const char *kTestSmashHitTopScoreKey = "TestSmashBestScore",
                                 *kTestSmashHitSeedOverrideKey = "TestSmashHitSeedOverride",
                                 *kTestSmashHitSeedRecordKey = "TestSmashHitSeedRecord",
-                                *kTestSmashHitObstacleRecordKey = "TestSmashHitObstacleRecord",
-                                *kPaidRunKey = "SmashPaidRun";  // the event's id
+                                *kTestSmashHitObstacleRecordKey = "TestSmashHitObstacleRecord";
 
     SmashEventManager();
 
@@ -32,8 +31,6 @@ public:
     bool IsEventCompleted(const Shared<SmashEvent>& event) const;  // all its crates are won
     // The store's product that pays a run; empty when there is none.
     std::string IapIdForSmashEvent(const Shared<SmashEvent>& event) const;
-    // A run is paid but not driven yet: the purchase was credited at a later start of the game. It starts like a free one.
-    static bool HasPaidRun(const Shared<SmashEvent>& event);
     static Guid RaceTokenOf(
         const JsonObject& storeResponse);  // empty when the purchase was for something else
 

@@ -47,7 +47,9 @@ Ref<IRaceEventManager> CompleteFinishedEvent() {
     }
     const Ref<SmashEventManager> smashes = Game::SmashEventManager();
     if (const auto event =
-            find(smashes, [=](const EventBase& smash, const auto&) { return smash.endDate < now; })) {
+            find(smashes, [=](const EventBase& smash, const SmashEventPlayerData& entry) {
+                return smash.endDate < now && !entry.hasPaidRun;
+            })) {
         smashes->NetworkCompleteEvent(event.As<SmashEvent>());
         return smashes;
     }

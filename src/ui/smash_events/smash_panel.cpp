@@ -39,7 +39,7 @@ void SmashEventRewardElement::Refresh(int32_t points, bool isCompleted) {
 void EventSmashPanel::Refresh(const Shared<SmashEvent>& event, const Shared<SmashEventPlayerData>& entry) {
     m_smashEvent = event;
     ShowScore(entry);
-    ShowRaceButtons(entry != nullptr);
+    ShowRaceButtons(entry);
     SetActive(m_firstRunInfoParent, !entry);
 }
 
@@ -58,17 +58,16 @@ void EventSmashPanel::ShowScore(const Shared<SmashEventPlayerData>& entry) {
             best, SmashEventManager::GetNumStarsForSmashEvent(m_smashEvent, best), steps, m_boltBarBorders));
 }
 
-// The first run is free. A run that was paid but never driven waits as a free one.
-void EventSmashPanel::ShowRaceButtons(bool hasEntry) {
-    const Ref<SmashEventManager> events = Game::SmashEventManager();
-    const bool isCompleted = events->IsEventCompleted(m_smashEvent),
-               hasPaidRun = events->HasPaidRun(m_smashEvent);
-    const bool isFree = !hasEntry || isCompleted || hasPaidRun;
+// The first run is free. A run that was paid but not driven waits as a free one.
+void EventSmashPanel::ShowRaceButtons(const Shared<SmashEventPlayerData>& entry) {
+    const bool isCompleted = Game::SmashEventManager()->IsEventCompleted(m_smashEvent),
+               hasPaidRun = entry && entry->hasPaidRun;
+    const bool isFree = !entry || isCompleted || hasPaidRun;
     SetActive(m_freeRaceButton, isFree);
     SetInteractable(m_freeRaceButton, !isCompleted || hasPaidRun);
     SetActive(m_freeRaceUnlockedLayout, !isCompleted || hasPaidRun);
     SetActive(m_freeRaceLockedLayout, isCompleted && !hasPaidRun);
-    SetText(m_freeRaceLabel, Localise(hasEntry ? Key::BUTTON_RACE : Key::SMASH_MAP_BUTTON_FREE_RUN));
+    SetText(m_freeRaceLabel, Localise(entry ? Key::BUTTON_RACE : Key::SMASH_MAP_BUTTON_FREE_RUN));
     SetActive(m_IAPRaceButton, !isFree);
 }
 

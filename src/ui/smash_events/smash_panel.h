@@ -41,7 +41,7 @@ public:
 
 private:
     void ShowScore(const Shared<SmashEventPlayerData>& entry);
-    void ShowRaceButtons(bool hasEntry);
+    void ShowRaceButtons(const Shared<SmashEventPlayerData>& entry);
 
     Ref<Label> m_bestScoreValue;
     Ref<ProgressBar> m_boltBar;

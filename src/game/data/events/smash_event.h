@@ -27,6 +27,7 @@ public:
     List<int32_t> prizesWon;  // places in the event's list
     int32_t highestPoints = 0;
     List<int32_t> lowValueObjectsHit, highValueObjectsHit;
+    bool hasPaidRun = false;  // one was bought and not driven to its end; it starts like a free one
 };
 
 }  // namespace torvex::game
