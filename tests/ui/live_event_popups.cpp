@@ -318,6 +318,7 @@ TEST_F(GhostRaces, WhoTurnsAwayFromHisRivalsIsAskedOnce) {
     Tap("ConfirmationPopup/Plate/Confirm");
     EXPECT_FALSE(isAsked());
     EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::WorldMapScreen));
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::TopBar));
 }
 
 TEST_F(GhostRaces, ATicketThatGrowsBackDuringAnAdvertLeavesTheAdvertsOwn) {

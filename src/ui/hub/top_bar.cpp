@@ -49,11 +49,10 @@ void TopBar::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     const Ref<ScreenManager> screens = ScreenManager::Get();
     if (!m_originalSortingOrder) m_originalSortingOrder = GetLowestSortingOrder();
-    m_openedBy = screens->CurrentPopup();
-    if (m_openedBy)
-        screens->PlaceAboveAllScreens(*this);
-    else
-        m_openedBy = screens->CurrentScreen();
+    // A popup that led to this screen may still be open, and must not take the bar with it.
+    const Ref<VantorScreenBase> popup = screens->CurrentPopup();
+    if (popup) screens->PlaceAboveAllScreens(*this);
+    m_openedBy = ShouldShowWithPopup(popup) ? popup : screens->CurrentScreen();
 
     if (VantorSocial_New::Exists()) {
         auto& pictureLoaded = VantorSocial_New::Get()->Facebook().ProfilePictureLoaded;

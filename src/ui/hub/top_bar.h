@@ -57,7 +57,7 @@ private:
     Signal<>::Token m_pictureListener = 0;
     bool m_isLocked = false;
     std::vector<PendingValue> m_pendingValuesToUpdate;
-    Ref<VantorScreenBase> m_openedBy;  // the popup, or else the screen, that was current when it opened
+    Ref<VantorScreenBase> m_openedBy;  // the popup or screen that it came with
     std::optional<int> m_originalSortingOrder;
     bool m_restoreOriginalSortingOrder = false;  // once the closing popup is gone
     bool m_outOfFuelPopupOpen = false;
