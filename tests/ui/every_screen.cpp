@@ -108,6 +108,26 @@ TEST_F(EveryScreen, CanBeLeftByEachButtonThatSaysSo) {
     }
 }
 
+// Its reason may be over before it stands: a reset closes all popups, and a scene ends with all that is open.
+TEST_F(EveryScreen, CanBeCalledOffWhileItLoads) {
+    using Code = VantorUIEventCode;
+    Boot("mid");
+    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    for (const ScreenResource* resource : ScreenManager::Get()->AllResources()) {
+        const Value name = VantorScreenManager::ResourceIndexToEnum(resource->ResourceIndex());
+        if (resource->PrefabPath().empty() || resource->Instance() || name.Is<ScreenNames>()) continue;
+        SCOPED_TRACE(resource->ID());
+        const int errorsBefore = CaughtLog::errors;
+        const size_t linesBefore = CaughtLog::lines.size();
+        EventRouter::Route(name.Is<PopupNames>() ? Code::OpenPopup : Code::OpenOverlay, name);
+        EventRouter::Route(name.Is<PopupNames>() ? Code::ClosePopup : Code::CloseOverlay, name);
+        Run(0.5);
+        EXPECT_TRUE(ScreenManager::Get()->AllAssetsLoaded());
+        EXPECT_FALSE(resource->Instance() && resource->Instance()->IsOpen());
+        EXPECT_EQ(CaughtLog::errors, errorsBefore) << LogSince(linesBefore);
+    }
+}
+
 TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
     const std::pair<const char*, const char*> cases[] = {
         {"{VantorText: {m_text: BUTTON_OK}}", "key or placeholder"},

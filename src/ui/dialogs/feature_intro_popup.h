@@ -34,8 +34,7 @@ private:
     int m_currentStep = 0;
 };
 
-// It can't be closed before its last page, not even with all popups, unless the player asked for help; so it must
-// never be prewarmed.
+// It can't be closed before its last page, not even with all popups, unless the player asked for help.
 class FeatureIntroPopup : public BlurredPopupBase<VantorPopupData> {
     REGISTERED(FeatureIntroPopup)
 public:
@@ -63,9 +62,9 @@ private:
     Ref<VantorButton> m_closeButton;
     std::vector<LocalisationKeysClass> m_helpLocalisationKeys;
     std::vector<std::string> m_helpImageNames;
-    bool m_isUpdatePopup = false;  // it announces an update of the game, which is remembered across runs
-    bool m_isHelp = false;         // the player opened it, and may close it on any page
-    bool m_showCloseButton = false;
+    bool m_isUpdatePopup = false;   // it announces an update of the game, which is remembered across runs
+    bool m_isHelp = false;          // the player opened it, and may close it on any page
+    bool m_showCloseButton = true;  // one that was called off while it loaded must close, too
 };
 
 }  // namespace torvex::game
