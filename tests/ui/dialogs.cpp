@@ -31,17 +31,20 @@ protected:
     std::string m_notes;
 };
 
-TEST_F(Dialogs, ARefusedRequestSaysWhyAndATapLeadsBackToTheHub) {
+TEST_F(Dialogs, ARefusedRequestSaysWhyAndATapOrTheBackKeyLeadsToTheHub) {
     const Endpoint<NoRequest, BaseResponse> unknown{Method::Get, "api/game/nosuchthing"};
-    Request(unknown);
-    ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
-    EXPECT_NE(TextAt("NetworkRequestOverlay/Reason").find("There is no such request"), std::string::npos);
+    for (const char* wayOn : {"- {tap: [568, 100]}", "- {key: Escape}"}) {
+        SCOPED_TRACE(wayOn);
+        Request(unknown);
+        ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
+        EXPECT_NE(TextAt("NetworkRequestOverlay/Reason").find("There is no such request"), std::string::npos);
 
-    Run(1);
-    InputScript::Play("- {tap: [568, 100]}", "");
-    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen); }));
-    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }));
-    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay));
+        Run(1);
+        InputScript::Play(wayOn, "");
+        EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen); }));
+        EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }));
+        EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay));
+    }
 }
 
 TEST_F(Dialogs, EachWayOutOfAQuestionRunsItsOwnCallbackOnce) {

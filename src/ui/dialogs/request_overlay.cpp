@@ -64,7 +64,7 @@ void RequestOverlay::ShowErrorTexts(bool isShown) {
 }
 
 void RequestOverlay::OnBackButton() {
-    if (m_tapToContinueTrigger && m_tapToContinueTrigger->IsActive()) OnTapToContinue();
+    if (ShowsError()) OnTapToContinue();
 }
 
 void RequestOverlay::OnTapToContinue() {

@@ -37,7 +37,9 @@ class RequestOverlay : public VantorScreenBase {
 public:
     void OnWillTransitionIn() override;  // it lies over whatever is open
     void OnWillTransitionOut() override;
-    void OnBackButton() override;  // never reaches what it covers
+    // After a failure the back key leads on as a tap does, and never reaches what this covers.
+    bool IgnoreRaycastBack() const override { return !ShowsError(); }
+    void OnBackButton() override;
 
     void OnTapToContinue();  // after a failure the player's state is fetched anew
 
@@ -52,6 +54,7 @@ protected:
     Report ShowFailure(int status, const std::string& message);
 
 private:
+    bool ShowsError() const { return m_tapToContinueTrigger && m_tapToContinueTrigger->IsActive(); }
     void ShowErrorTexts(bool isShown);
     Report DescribeWait() const;
 

@@ -78,7 +78,7 @@ public:
     ScreenNames Source() const;
     const Ref<VantorScreenBase>& SourceObj() const { return m_sourceObj; }
     void SetSource(const Ref<VantorScreenBase>& opener);
-    bool IgnoreRaycastBack() const { return m_ignoreRaycastBack || IsOverlay(); }
+    virtual bool IgnoreRaycastBack() const { return m_ignoreRaycastBack || IsOverlay(); }
     void SetIgnoreRaycastBack(bool ignoresIt) { m_ignoreRaycastBack = ignoresIt; }
 
     // ---- what its template has chosen
