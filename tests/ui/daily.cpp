@@ -93,6 +93,17 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
 
+TEST_F(DailyGift, LeavesWithItsPopupAlsoWhileItLoads) {
+    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    const ScreenManager& screens = *ScreenManager::Get();
+    Navigation::OpenPopup(PopupNames::DailyPopup);
+    ASSERT_TRUE(RunUntil([&] { return screens.IsPopupOpen(PopupNames::DailyPopup); }));
+    ASSERT_FALSE(screens.IsOverlayInstanceLoaded(OverlayNames::DailyRewardsOverlay));
+    Navigation::CloseAllPopups();
+    Run(1);
+    EXPECT_FALSE(screens.IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
+}
+
 TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     Receive(7, 1, 0, false);
     ASSERT_TRUE(RunUntil(

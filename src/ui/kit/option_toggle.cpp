@@ -59,9 +59,12 @@ void OptionToggle::ShowLooks(bool isOn) {
 void OverlayToggle::SetToggleState(bool isOn, bool setOverlay) {
     SetTint(m_toggleText, isOn ? m_toggleTextOnColor : m_toggleTextOffColor);
     SetTint(m_toggleIcon, isOn ? m_toggleTextOnColor : m_toggleTextOffColor);
-    if (!setOverlay || !ScreenManager::Exists() || ScreenManager::Get()->IsOverlayOpen(OverlayName()) == isOn)
-        return;
-    isOn ? Navigation::OpenOverlay(OverlayName()) : Navigation::CloseOverlay(OverlayName());
+    if (!setOverlay || !ScreenManager::Exists()) return;
+    const ScreenResource* const overlay = ScreenManager::Get()->GetOverlayResource(OverlayName());
+    const bool isLoading = overlay && !overlay->Instance(),
+               isOpen = ScreenManager::Get()->IsOverlayOpen(OverlayName());
+    if (isOn && !isOpen) Navigation::OpenOverlay(OverlayName());
+    if (!isOn && (isOpen || isLoading)) Navigation::CloseOverlay(OverlayName());
 }
 
 Shared<TabScreenData> TabScreenData::Of(const Value& screenPayload) {
