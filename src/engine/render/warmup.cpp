@@ -70,6 +70,8 @@ void WarmUp(const std::vector<std::string>& shaders) {
         }
     }
     camera->DrawOnce();
+    camera->m_background = Camera::Background::Plain;  // has a shader of its own
+    camera->DrawOnce();
     DestroyNow(stage);
 }
 
