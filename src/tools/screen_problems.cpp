@@ -46,8 +46,8 @@ void CheckText(Label& label, Problems& problems) {
 // What is drawn behind the texts, in pixels. Letters don't count.
 struct Patch {
     std::array<Vector2, 3> corners, uv;
+    std::array<Colour, 3> colours;
     Box bounds, clip;
-    Colour colour;
     const Texture* picture = nullptr;  // none for a plain colour
     bool isScene = false;              // what a camera has drawn: nobody knows it here
     size_t order = 0;                  // of its graphic
@@ -153,17 +153,19 @@ void Painting::AddRun(const UiDrawing& drawing, const UiBatch& run, size_t first
             const UiVertex& vertex = drawing.vertices[drawing.corners[corner + i]];
             patch.corners[i] = toPixels(vertex.position);
             patch.uv[i] = vertex.uv;
+            patch.colours[i] = Unpack(vertex.colour);
             patch.bounds = {glm::min(patch.bounds.low, patch.corners[i]),
                             glm::max(patch.bounds.high, patch.corners[i])};
         }
         patch.clip = {toPixels(Vector2(first.clip)), toPixels({first.clip.z, first.clip.w})};
         patch.bounds = patch.bounds.Common(patch.clip);
-        patch.colour = Unpack(first.colour);
-        if (patch.bounds.Size().x <= 0 || patch.bounds.Size().y <= 0 || patch.colour.a == 0) continue;
+        const bool isSeen =
+            std::ranges::any_of(patch.colours, [](const Colour& colour) { return colour.a > 0; });
+        if (patch.bounds.Size().x <= 0 || patch.bounds.Size().y <= 0 || !isSeen) continue;
 
         const bool isPlain = first.isGlyph > 0 && first.uv == GlyphAtlas::kSolid;
         if (first.isGlyph > 0 && !isPlain) {
-            m_letters[graphic->first].push_back({patch.bounds, patch.colour, order});
+            m_letters[graphic->first].push_back({patch.bounds, patch.colours[0], order});
             continue;
         }
         if (!IsGround(*graphic->first)) continue;
@@ -183,7 +185,8 @@ Ground Painting::GroundAt(const Vector2& pixel, size_t order) const {
         const float area = cross(b - a, c - a);
         const float shareB = cross(pixel - a, c - a) / area, shareC = cross(b - a, pixel - a) / area;
         if (area == 0 || shareB < 0 || shareC < 0 || shareB + shareC > 1) continue;
-        Colour colour = patch.colour;
+        const auto& [colourA, colourB, colourC] = patch.colours;
+        Colour colour = Lerp(Lerp(colourA, colourB, shareB / std::max(1 - shareC, 1e-6f)), colourC, shareC);
         if (patch.picture && !patch.isScene) {
             const Colour texel = PixelOf(*patch.picture, patch.uv[0] * (1 - shareB - shareC) +
                                                              patch.uv[1] * shareB + patch.uv[2] * shareC);

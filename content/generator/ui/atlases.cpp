@@ -169,6 +169,36 @@ void Copy(const Drawing& drawing, Pixels& to) {
         }
 }
 
+// Of what stretches between the borders, at its corners: lower left, lower right, upper left, upper right. None when
+// there is more to it than a plain colour or a gradient.
+std::vector<Colour> ColoursOfMiddle(const Drawing& drawing) {
+    const Pixels& pixels = drawing.pixels;
+    const auto column = [&](float at) { return int(at * float(pixels.width) / drawing.size.x); };
+    const auto row = [&](float at) { return int(at * float(pixels.height) / drawing.size.y); };
+    const int left = column(drawing.border.x), right = pixels.width - column(drawing.border.z) - 1;
+    const int top = row(drawing.border.w), bottom = pixels.height - row(drawing.border.y) - 1;
+    if (drawing.border == Vector4(0) || left > right || top > bottom) return {};
+
+    const auto at = [&](int x, int y) {
+        const uint8_t* const pixel = pixels.At(x, y);
+        return Vector4(pixel[0], pixel[1], pixel[2], pixel[3]);
+    };
+    const std::vector corners{at(left, bottom), at(right, bottom), at(left, top), at(right, top)};
+    for (int y = top; y <= bottom; ++y)
+        for (int x = left; x <= right; ++x) {
+            const float across = right > left ? float(x - left) / float(right - left) : 0;
+            const float up = bottom > top ? float(bottom - y) / float(bottom - top) : 0;
+            const Vector4 mixed = glm::mix(glm::mix(corners[0], corners[1], across),
+                                           glm::mix(corners[2], corners[3], across), up);
+            const Vector4 off = glm::abs(mixed - at(x, y)) * Vector4(Vector3(at(x, y).w / 255), 1);
+            constexpr float kUnseen = 2;
+            if (std::max({off.x, off.y, off.z, off.w}) > kUnseen) return {};
+        }
+    std::vector<Colour> colours;
+    for (const Vector4& c : corners) colours.push_back({c.x / 255, c.y / 255, c.z / 255, c.w / 255});
+    return colours;
+}
+
 std::string Describe(const Drawing& drawing, const std::string& picture, int height) {
     const Vector2 whole(kWidth, height), low(drawing.x + kEdge, drawing.y + kEdge);
     const Vector2 from = low / whole,
@@ -178,6 +208,10 @@ std::string Describe(const Drawing& drawing, const std::string& picture, int hei
                picture, from.x, from.y, to.x, to.y, drawing.size.x, drawing.size.y);
     const Vector4& b = drawing.border;
     if (b != Vector4(0)) text += Format("  border: [{0}, {1}, {2}, {3}]\n", b.x, b.y, b.z, b.w);
+    std::string middle;
+    for (const Colour& colour : ColoursOfMiddle(drawing))
+        middle += Format("{0}\"{1}\"", middle.empty() ? "" : ", ", colour.ToHex());
+    if (!middle.empty()) text += "  middle: [" + middle + "]\n";
     return text;
 }
 

@@ -25,17 +25,15 @@ Box Around(const Affine& place, const Box& area) {
     return {glm::min(glm::min(a, b), glm::min(c, d)), glm::max(glm::max(a, b), glm::max(c, d))};
 }
 
-uint8_t KindsOf(const UiMesh& mesh) {
-    uint8_t kinds = 0;
-    for (const UiVertex& vertex : mesh.vertices)
-        kinds |= vertex.isGlyph == 0               ? UiBatch::Pictures
-                 : vertex.uv == GlyphAtlas::kSolid ? UiBatch::Colours
-                                                   : UiBatch::Glyphs;
-    return kinds;
+UiBatch::Kind KindOf(const UiVertex& vertex) {
+    return vertex.isGlyph == 0               ? UiBatch::Pictures
+           : vertex.uv == GlyphAtlas::kSolid ? UiBatch::Colours
+                                             : UiBatch::Glyphs;
 }
 
+// A draw call of their own takes as long as a few thousand pixels.
 bool IsLarge(const Box& covered) {
-    constexpr float kLarge = 60'000;  // units of the canvas, which has about a million
+    constexpr float kLarge = 2'000;  // units of the canvas, which has about a million
     const Vector2 size = covered.Size();
     return size.x > 0 && size.x * size.y > kLarge;
 }
@@ -276,6 +274,7 @@ void CanvasTree::Draw() {
         for (size_t e = 0; e < m_elements.size(); ++e)
             if (m_elements[e].layer == static_cast<int>(i) && m_elements[e].graphic)
                 Append(drawing, static_cast<int>(e));
+        m_batcher.MoveTo(drawing);
     }
 }
 
@@ -301,18 +300,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     });
     if (m_mesh.corners.empty()) return;
 
-    const auto& parent = m_elements[static_cast<size_t>(std::max(element.parent, 0))];
-    UiBatch run = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
-    run.first = static_cast<uint32_t>(drawing.corners.size());
-    run.count = static_cast<uint32_t>(m_mesh.corners.size());
-    drawing.graphics.emplace_back(element.graphic, run.first);
-    run.kinds = KindsOf(m_mesh);
-    run.isLarge = (run.kinds == UiBatch::Pictures || run.kinds == UiBatch::Colours) && !run.mask &&
-                  !run.material && IsLarge(Around(looks.toCanvas, looks.area).Common(looks.clip));
-    if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);
-
     const auto offset = static_cast<uint32_t>(drawing.vertices.size());
-    for (const uint32_t corner : m_mesh.corners) drawing.corners.push_back(offset + corner);
     for (UiVertex vertex : m_mesh.vertices) {
         vertex.position = looks.toCanvas.Point(vertex.position);
         Box clip = looks.clip;
@@ -325,6 +313,38 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
         vertex.colour = (vertex.colour & 0xffffff) | static_cast<uint32_t>(std::lround(alpha)) << 24;
         drawing.vertices.push_back(vertex);
     }
+
+    const auto& parent = m_elements[static_cast<size_t>(std::max(element.parent, 0))];
+    const UiBatch batch = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
+    for (uint32_t& corner : m_mesh.corners) corner += offset;
+    for (std::span<const uint32_t> left = m_mesh.corners; !left.empty();)
+        left = left.subspan(AppendOneKind(drawing, *element.graphic, batch, left));
+}
+
+// The first triangles, as many as are of one kind.
+size_t CanvasTree::AppendOneKind(const UiDrawing& drawing, const Graphic& graphic, UiBatch batch,
+                                 std::span<const uint32_t> corners) {
+    const UiBatch::Kind kind = KindOf(drawing.vertices[corners[0]]);
+    Box covered{Vector2(1e6f), Vector2(-1e6f)};
+    bool isClipped = false;
+    size_t count = 0;
+    for (; count < corners.size(); ++count) {
+        const UiVertex& vertex = drawing.vertices[corners[count]];
+        if (count % 3 == 0 && KindOf(vertex) != kind) break;
+        const Vector2 low = Vector2(vertex.clip) + vertex.clipRadius,
+                      high = Vector2(vertex.clip.z, vertex.clip.w) - vertex.clipRadius;
+        isClipped |= glm::clamp(vertex.position, low, high) != vertex.position;
+        covered = {glm::min(covered.low, vertex.position), glm::max(covered.high, vertex.position)};
+    }
+    const Vector4& clip = drawing.vertices[corners[0]].clip;
+    covered = covered.Common({Vector2(clip), {clip.z, clip.w}});
+    if (covered.low.x >= covered.high.x || covered.low.y >= covered.high.y) return count;
+
+    batch.kinds = kind == UiBatch::Colours && !IsLarge(covered) ? UiBatch::Glyphs : kind;
+    if (isClipped) batch.kinds |= UiBatch::Clipped;
+    if (kind != UiBatch::Pictures && !batch.material) batch.picture = nullptr;
+    m_batcher.Add(graphic, batch, covered, corners.first(count));
+    return count;
 }
 
 // Letters are drawn as large as they are seen. While something grows or shrinks a little, they only stretch.

@@ -40,6 +40,8 @@ private:
     void Resolve();  // where all stands, and how it is seen
     Element::Looks LooksOf(int index);
     void Append(UiDrawing& drawing, int element);
+    size_t AppendOneKind(const UiDrawing& drawing, const Graphic& graphic, UiBatch batch,
+                         std::span<const uint32_t> corners);
     UiPixels PixelsOf(const Element::Looks& looks) const;
     UiBatch BatchFor(int mask) const;  // the element whose picture cuts, below 0 for none
 
@@ -47,6 +49,7 @@ private:
     uint64_t m_uiVersion = 0;
     float m_pixels = 1;
     UiMesh m_mesh;  // of one graphic after the other
+    UiBatcher m_batcher;
     std::vector<Element> m_elements;
     std::vector<Element*> m_children;
     std::vector<std::unique_ptr<Layer>> m_layers;

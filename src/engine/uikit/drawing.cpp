@@ -34,15 +34,61 @@ void UiMesh::AddBox(const Box& place, const Vector4& uv, uint32_t colour, bool i
 void UiMesh::AddPlainBox(const Box& place, uint32_t colour) {
     AddBox(place, Vector4(GlyphAtlas::kSolid, GlyphAtlas::kSolid), colour, true);
 }
+void UiMesh::AddPlainBox(const Box& place, const std::array<uint32_t, 4>& colours) {
+    AddPlainBox(place, colours[0]);
+    UiVertex* const vertex = &vertices[vertices.size() - 4];
+    vertex[1].colour = colours[2];
+    vertex[2].colour = colours[3];
+    vertex[3].colour = colours[1];
+}
 
 bool UiBatch::Extend(const UiBatch& next) {
-    const bool samePicture = picture == next.picture || (!isLarge && (!picture || !next.picture));
+    // One shader draws all kinds that are clipped, another all that are masked.
+    const bool isAnyKind = (kinds & next.kinds & Clipped) || mask || material;
+    const bool samePicture = picture == next.picture || (isAnyKind && (!picture || !next.picture));
     const bool sameMask = mask == next.mask && (!mask || (toMask == next.toMask && maskUv == next.maskUv));
-    if (!samePicture || !sameMask || !(material == next.material) || isLarge != next.isLarge) return false;
+    if (!samePicture || !sameMask || !(material == next.material) || (kinds != next.kinds && !isAnyKind))
+        return false;
     if (!picture) picture = next.picture;
     kinds |= next.kinds;
-    count += next.count;
     return true;
+}
+
+bool UiBatcher::Batch::Overlaps(const Box& other) const {
+    return covered.CollisionMask(other) && std::ranges::any_of(pieces, [&](const Piece& piece) {
+               return piece.covered.CollisionMask(other);
+           });
+}
+
+void UiBatcher::Add(const Graphic& graphic, const UiBatch& looks, const Box& covered,
+                    std::span<const uint32_t> corners) {
+    Batch* batch = nullptr;
+    for (size_t i = m_batches.size(); i-- > 0 && !batch;) {
+        if (m_batches[i].looks.Extend(looks))
+            batch = &m_batches[i];
+        else if (m_batches[i].Overlaps(covered))
+            break;
+    }
+    if (!batch) batch = &m_batches.emplace_back(Batch{looks, covered, {}});
+    batch->covered = {glm::min(batch->covered.low, covered.low), glm::max(batch->covered.high, covered.high)};
+    const auto first = static_cast<uint32_t>(m_corners.size());
+    batch->pieces.push_back({&graphic, covered, first, static_cast<uint32_t>(corners.size())});
+    m_corners.insert(m_corners.end(), corners.begin(), corners.end());
+}
+
+void UiBatcher::MoveTo(UiDrawing& drawing) {
+    for (Batch& batch : m_batches) {
+        batch.looks.first = static_cast<uint32_t>(drawing.corners.size());
+        for (const auto& [graphic, covered, first, count] : batch.pieces) {
+            drawing.graphics.emplace_back(graphic, static_cast<uint32_t>(drawing.corners.size()));
+            const auto from = m_corners.begin() + first;
+            drawing.corners.insert(drawing.corners.end(), from, from + count);
+        }
+        batch.looks.count = static_cast<uint32_t>(drawing.corners.size()) - batch.looks.first;
+        drawing.runs.push_back(std::move(batch.looks));
+    }
+    m_batches.clear();
+    m_corners.clear();
 }
 
 }  // namespace torvex

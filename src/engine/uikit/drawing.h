@@ -33,6 +33,8 @@ struct UiMesh {
     // uv: left, top, right and bottom in the picture.
     void AddBox(const Box& place, const Vector4& uv, uint32_t colour, bool isGlyph = false);
     void AddPlainBox(const Box& place, uint32_t colour);
+    // A colour for each corner: lower left, lower right, upper left, upper right.
+    void AddPlainBox(const Box& place, const std::array<uint32_t, 4>& colours);
 };
 
 // How a graphic meets the pixels of the screen.
@@ -47,13 +49,13 @@ struct UiBatch {
     Affine toMask;      // from the space of the canvas to the mask: 0 to 1; outside of that nothing is seen
     Vector4 maskUv{0};  // left, top, right and bottom of the mask in its picture
     Shared<Material> material;  // none for the UI's own
-    // What its triangles show. With fewer kinds a quicker shader draws it.
-    enum Kind : uint8_t { Colours = 1, Glyphs = 2, Pictures = 4 };
+    // What its triangles show. A quicker shader draws those of one kind that nothing clips. Small plain boxes count as
+    // glyphs, so that they need no draw call of their own.
+    enum Kind : uint8_t { Colours = 1, Glyphs = 2, Pictures = 4, Clipped = 8 };
     uint8_t kinds = 0;
-    bool isLarge = false;           // much of the display, and of one kind: others would slow it down
     uint32_t first = 0, count = 0;  // of the corners
 
-    bool Extend(const UiBatch& next);  // false when it needs a run of its own
+    bool Extend(const UiBatch& next);  // false when that needs a draw call of its own
 };
 
 // One canvas, or one part of it that has an order of its own.
@@ -65,6 +67,30 @@ struct UiDrawing {
     uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
     Matrix4 toWorld{1};    // from the space of the canvas to pixels
     bool isInWorld = false;
+};
+
+// Sorts graphics into few batches. Those that overlap keep their order.
+class UiBatcher {
+public:
+    // "Covered" is where the triangles are, in the space of the canvas.
+    void Add(const Graphic& graphic, const UiBatch& looks, const Box& covered,
+             std::span<const uint32_t> corners);
+    void MoveTo(UiDrawing& drawing);
+
+private:
+    struct Piece {
+        const Graphic* graphic;
+        Box covered;
+        uint32_t first, count;  // in m_corners
+    };
+    struct Batch {
+        UiBatch looks;
+        Box covered;
+        std::vector<Piece> pieces;
+        bool Overlaps(const Box& other) const;
+    };
+    std::vector<Batch> m_batches;
+    std::vector<uint32_t> m_corners;
 };
 
 // All that is to be seen now, from back to front. Brings the triangles up to date.

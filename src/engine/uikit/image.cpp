@@ -108,10 +108,23 @@ void Image::DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
                                area.high[axis]};
         share[size_t(axis)] = {0, low / drawn, 1 - high / drawn, 1};
     }
+    const Box middle{{place[0][1], place[1][1]}, {place[0][2], place[1][2]}};
+    // Materials and effects work on the picture itself.
+    const bool isPlain = sprite.middle.size() == 4 && !mesh.material && !Find<MeshEffect>() &&
+                         middle.Size().x > 0 && middle.Size().y > 0;
+    if (isPlain && m_fillCentre && DrawsSlice(4)) {
+        std::array<uint32_t, 4> colours;
+        std::ranges::transform(sprite.middle, colours.begin(), [&](const Colour& its) {
+            return PackColour({its.r * m_tint.r, its.g * m_tint.g, its.b * m_tint.b, its.a * m_tint.a});
+        });
+        const bool isSeen = std::ranges::any_of(colours, [](uint32_t colour) { return colour >> 24 > 0; });
+        if (isSeen) mesh.AddPlainBox(middle, colours);
+    }
     for (size_t x = 0; x < 3; ++x)
         for (size_t y = 0; y < 3; ++y) {
             const Box part{{place[0][x], place[1][y]}, {place[0][x + 1], place[1][y + 1]}};
-            if (part.Size().x <= 0 || part.Size().y <= 0 || (x == 1 && y == 1 && !m_fillCentre)) continue;
+            if (part.Size().x <= 0 || part.Size().y <= 0) continue;
+            if (x == 1 && y == 1 && (isPlain || !m_fillCentre)) continue;
             if (!DrawsSlice(static_cast<int>(x * 3 + y))) continue;
             mesh.AddBox(part,
                         PartOf(sprite, {{share[0][x], share[1][y]}, {share[0][x + 1], share[1][y + 1]}}),

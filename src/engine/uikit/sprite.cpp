@@ -2,7 +2,7 @@
 
 namespace torvex {
 
-DESCRIBE(Sprite, DataAsset) { FIELDS(texture, uv, size, border); }
+DESCRIBE(Sprite, DataAsset) { FIELDS(texture, uv, size, border, middle); }
 
 Shared<Sprite> Sprite::FromFile(const std::string& path) {
     const Shared<Sprite> sprite = DataAsset::FromFile(path).As<Sprite>();

@@ -17,6 +17,9 @@ public:
     Vector4 uv{0, 0, 1, 1};  // left, top, right and bottom of the drawing in the picture
     Vector2 size{0};         // units of the canvas
     Vector4 border{0};       // left, bottom, right and top: what keeps its size when the middle stretches
+    // The colours at the corners of that middle, where it is plain or a gradient: lower left, lower right, upper left,
+    // upper right. They are drawn far quicker than the picture.
+    std::vector<Colour> middle;
 };
 
 }  // namespace torvex

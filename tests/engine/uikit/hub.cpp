@@ -41,14 +41,48 @@ TEST_F(UiPictures, HubLooksAsItWasDrawn) {
     }
 }
 
-TEST_F(UiPictures, ARunHoldsWhatHasOnePicture) {
+TEST_F(UiPictures, FewBatchesDrawAScreen) {
     ASSERT_TRUE(Instantiate("MockHub"));
     Canvas::LayoutNow();
-    size_t runs = 0;
-    for (const UiDrawing* drawing : DrawUi()) runs += drawing->runs.size();
-    EXPECT_LE(
-        runs,
-        4u);  // the crate lies in another picture than all the rest, and the background has its own shader
+    size_t batches = 0;
+    for (const UiDrawing* drawing : DrawUi()) batches += drawing->runs.size();
+    EXPECT_LE(batches, 12u);
+}
+
+// Graphics of one kind share a draw call, unless that would put one over what covers it.
+TEST_F(UiPictures, BatchesKeepTheOrderOfWhatOverlaps) {
+    const auto box = [](int x, const char* more) {
+        return Format("{{Rectangle: {{anchor: top-left, position: [{0}, 0], size: [100, 100]}}}}, {1}", x,
+                      more);
+    };
+    const char *const card = "{Image: {m_sprite: icon_cash}}", *const text = "{Label: {m_text: A}}",
+                      *const plain = "{Image: {}}";
+    struct Case {
+        const char* name;
+        std::vector<std::pair<int, const char*>> graphics;
+        std::vector<uint8_t> kinds;
+    };
+    using enum UiBatch::Kind;
+    const Case cases[] = {
+        {"two cards with a text each", {{0, card}, {0, text}, {200, card}, {200, text}}, {Pictures, Glyphs}},
+        {"a card over a text", {{0, card}, {0, text}, {0, card}}, {Pictures, Glyphs, Pictures}},
+        {"plain boxes under cards", {{0, plain}, {0, card}, {200, plain}, {200, card}}, {Colours, Pictures}},
+        {"at the same place", {{0, plain}, {0, text}, {0, plain}}, {Colours, Glyphs, Colours}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        std::string nodes;
+        for (const auto& [x, graphic] : c.graphics)
+            nodes += "  - {node: It, components: [" + box(x, graphic) + "]}\n";
+        UiTest::Show(nodes);
+        Canvas::LayoutNow();
+        std::vector<uint8_t> kinds;
+        for (const UiDrawing* drawing : DrawUi())
+            for (const UiBatch& batch : drawing->runs) kinds.push_back(batch.kinds);
+        EXPECT_EQ(kinds, c.kinds);
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        App::RunFrame();
+    }
 }
 
 // Milliseconds a frame, the mean of many.

@@ -90,11 +90,11 @@ void UpdateLetters(Shared<Texture>& letters) {
 
 Shared<Shader> ShaderFor(const UiBatch& run) {
     if (run.material) return run.material->GetShader();
-    return Resources::Load<Shader>(run.mask                           ? "ui_masked"
-                                   : run.kinds == UiBatch::Colours    ? "ui_colour"
-                                   : run.kinds == UiBatch::Pictures   ? "ui_picture"
-                                   : !(run.kinds & UiBatch::Pictures) ? "ui_letters"
-                                                                      : "ui");
+    return Resources::Load<Shader>(run.mask                         ? "ui_masked"
+                                   : run.kinds == UiBatch::Colours  ? "ui_colour"
+                                   : run.kinds == UiBatch::Pictures ? "ui_picture"
+                                   : run.kinds == UiBatch::Glyphs   ? "ui_letters"
+                                                                    : "ui");
 }
 
 Shared<Material> MaterialFor(const UiBatch& run, const Shared<Shader>& shader) {
@@ -208,7 +208,7 @@ bool CoversWindow(const UiDrawing* drawing) {
                to.y > static_cast<float>(Window::Height()) - kPixel;
     };
     for (const UiBatch& run : drawing->runs) {
-        if (!run.isLarge || run.picture) continue;
+        if (!(run.kinds & UiBatch::Colours)) continue;
         for (uint32_t i = run.first; i + 6 <= run.first + run.count; i += 6) {
             const auto vertex = [&](uint32_t corner) -> const UiVertex& {
                 return drawing->vertices[drawing->corners[i + corner]];
@@ -216,7 +216,7 @@ bool CoversWindow(const UiDrawing* drawing) {
             const UiVertex &low = vertex(0), &high = vertex(2);
             const bool isBox = vertex(1).position == Vector2(low.position.x, high.position.y) &&
                                vertex(5).position == Vector2(high.position.x, low.position.y);
-            if (isBox && low.colour >> 24 == 255 && low.clipRadius == 0 &&
+            if (isBox && (low.colour & high.colour) >> 24 == 255 && low.clipRadius == 0 &&
                 covers(low.position, high.position) &&
                 covers(Vector2(low.clip), Vector2(low.clip.z, low.clip.w)))
                 return true;
