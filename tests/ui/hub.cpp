@@ -111,8 +111,13 @@ TEST_F(HomeScreen, ALevelWithoutRewardsSilencesNoLaterPopup) {
     Enter("mid");
     UserProfileManager& profile = *Game::UserProfileManager();
     profile.SetPreviousLevel(profile.UserProfile()->level - 1);
+    Game::OffersManager()->DestroyDataFile();
+    SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);
+    ASSERT_EQ(Due(), std::deque{Entry::LevelUpRewards});
     ComeBack();
     EXPECT_FALSE(profile.LevelHasIncreased());
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay))
+        << "nor the tutorial";
 }
 
 TEST_F(HomeScreen, StaysWhileALessonPointsAtIt) {

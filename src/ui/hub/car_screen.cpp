@@ -148,7 +148,8 @@ void CarScreen::OnHasTransitionedIn() {
     // Whichever way the player came, his visit to the garage or the club is over.
     if (ScreenImages::Exists())
         ScreenImages::Get()->ClearAllCachedEntriesRequestedDuringDateTimeMarkers(true);
-    if (!m_showingFTUE) m_pendingPopups.ShowNextPopup();
+    // The tutorial has waited for popups that may have nothing to show any more.
+    if (!m_showingFTUE && !m_pendingPopups.Entries().empty() && !m_pendingPopups.ShowNextPopup()) ShowFTUE();
     SetInteraction(true);
     Analytics::Boot::BootTime(Analytics::Boot::FirstInteractionLocation::HomeScreen);
 }

@@ -201,10 +201,9 @@ bool ShowFusedCar() {
     return true;
 }
 
-// False for a tier's or level's offer that has gone meanwhile.
 bool ShowOffer(Entry entry) {
-    const bool isEarned = entry == Entry::TierOffer || entry == Entry::LevelUpOffer;
     if (const Shared<Offer> offer = OfferFor(entry)) {
+        const bool isEarned = entry == Entry::TierOffer || entry == Entry::LevelUpOffer;
         Navigation::OpenPopup(
             PopupNames::OfferPopup,
             Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, isEarned));
@@ -215,7 +214,7 @@ bool ShowOffer(Entry entry) {
                           TierDatabase::GetString(HubTutorial::CampaignTier()));
     if (entry == Entry::LevelUpOffer)
         Debug::LogWarning("CarScreen:ShowNextPopup - No level {0} offer to show!", Level());
-    return !isEarned;
+    return false;
 }
 
 // Drops those that were shown elsewhere, or have a place of their own.
@@ -233,13 +232,14 @@ bool HasOfferToReveal() {
     return false;
 }
 
-void RevealOffer() {
+bool RevealOffer() {
     const OffersManager::Offers& offers = Game::OffersManager()->OffersToReveal();
-    if (offers.IsEmpty()) return;
+    if (offers.IsEmpty()) return false;
     const Shared<Offer> offer = offers.First();
     offers.RemoveAt(0);
     Navigation::OpenPopup(PopupNames::OfferPopup,
                           Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, true));
+    return true;
 }
 
 }  // namespace
@@ -399,8 +399,8 @@ bool PendingPopups::ShowNextPopup() {
         case Entry::StarterOffer:
         case Entry::StarterLockbox:
         case Entry::TierOffer:
-        case Entry::LevelUpOffer: return ShowOffer(entry);
-        case Entry::RevealOffer: RevealOffer(); break;
+        case Entry::LevelUpOffer: return ShowOffer(entry) || ShowNextPopup();
+        case Entry::RevealOffer: return RevealOffer() || ShowNextPopup();
         case Entry::TorvexPassLevelUpPopup:
         case Entry::TorvexPassProPassUnlockedPopup: return PassPrizes::OpenNextPopup() || ShowNextPopup();
         case Entry::TorvexPassProPassPopup:
@@ -409,8 +409,8 @@ bool PendingPopups::ShowNextPopup() {
                 Make<TorvexPassProPassPopupData>(Analytics::TorvexPass::PurchaseSource::HubPopUp));
             break;
         case Entry::GoldOfferPopup:
-            if (Game::LiveConfigManager()->IsGoldOnSale())
-                Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);
+            if (!Game::LiveConfigManager()->IsGoldOnSale()) return ShowNextPopup();
+            Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);
             break;
         case Entry::DailyPopup:
             Navigation::OpenPopup(PopupNames::DailyPopup,

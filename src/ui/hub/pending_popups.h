@@ -29,7 +29,7 @@ public:
     void Clear() { m_entries.clear(); }
 
     void BuildPendingPopups();  // appends what is due; several steps end the search
-    // True when the head was handled, even if it opened nothing. A delivery stays at the head.
+    // False when nothing was left to show. A delivery stays at the head.
     bool ShowNextPopup();
     void AddDailyReward(const Value& claim);  // [prizes, refunds]
 
