@@ -156,6 +156,26 @@ TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {
                                                       : PopupNames::SmashEventRacePopupNew));
 }
 
+TEST_F(EventHub, AFailedLeaderboardDoesntWaitForOtherAnswers) {
+    const auto known = Choose(LiveEventType::PvG, true).As<PvGEvent>();
+    PVGEventManager& ghosts = *Game::PVGEventManager();
+    ASSERT_TRUE(RunUntil([&] { return !ghosts.WaitingForNetworkResponse(); }));
+    const Shared<PvGEvent> lost = known.Clone();  // nobody ranks its players
+    const Shared<PvGEventPlayerData> entry = ghosts.PlayerDataForEvent(known).Clone();
+    lost->id = entry->eventId = Guid::Random();
+    EventRouter::Route(GameEventCode::Network_ReceivedPVGEventsPlayerData,
+                       List<Shared<PvGEventPlayerData>>{ghosts.PlayerDataForEvent(known), entry});
+    const auto panel = First<EventHubRegisteredPvGPanel>();
+    const auto isMissing = [] { return IsShown("EventHubScreenNew/Default/Ghosts/Place/Error"); };
+    panel->Refresh(lost);
+    EXPECT_FALSE(isMissing());
+    ASSERT_TRUE(RunUntil(isMissing));
+
+    ghosts.NetworkRefreshRaceHistoryList(known);
+    panel->Refresh(lost);
+    EXPECT_TRUE(isMissing());
+}
+
 TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {
     const auto isShown = [] { return IsShown("EventHubScreenNew/Default/Ghosts/Place/Own"); };
     const auto event = Choose(LiveEventType::PvG, true).As<PvGEvent>();

@@ -66,6 +66,7 @@ public:
     // the event and its entries, or none after a failure.
     void NetworkRefreshLeaderboard(const Shared<PvGEvent>& event);
     bool CanRefreshLeaderboardForEvent(const Shared<PvGEvent>& event) const;
+    bool IsFetchingLeaderboard(const Shared<PvGEvent>& event) const;
     Leaderboard LeaderboardForEvent(const Shared<PvGEvent>& event) const;  // may be none
     struct RankedEntry {
         Shared<PvGLeaderboardEntry> entry;  // none for a player without one
@@ -119,6 +120,7 @@ private:
     struct Fetched {
         T entries;
         double time = 0;
+        RequestHandle request = {};
     };
 
     List<Shared<PVGRaceOpponentData>> CreateRaceOpponentData(

@@ -30,14 +30,15 @@ void PVGEventManager::NetworkRefreshLeaderboard(const Shared<PvGEvent>& event) {
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
     if (!entry) return;
     m_leaderboards[event->id].time = Clock::RealTime();
-    Ask(Api::PvGLeaderboard, {event->id, entry->bucketId}, kQuiet)
-        .OnSuccess(this,
-                   [this, event](const PvGLeaderboardResponse& response) {
-                       ReceivePVGEventLeaderboardEntries(event, response.leaderboard);
-                   })
-        .OnFailure([event](const RequestFailure&) {
-            EventRouter::Route(GameEventCode::PVG_ReceivedLeaderboard, List<Value>{event, Leaderboard()});
-        });
+    m_leaderboards[event->id].request =
+        Ask(Api::PvGLeaderboard, {event->id, entry->bucketId}, kQuiet)
+            .OnSuccess(this,
+                       [this, event](const PvGLeaderboardResponse& response) {
+                           ReceivePVGEventLeaderboardEntries(event, response.leaderboard);
+                       })
+            .OnFailure([event](const RequestFailure&) {
+                EventRouter::Route(GameEventCode::PVG_ReceivedLeaderboard, List<Value>{event, Leaderboard()});
+            });
 }
 
 void PVGEventManager::ReceivePVGEventLeaderboardEntries(const Shared<PvGEvent>& event,
@@ -55,6 +56,11 @@ void PVGEventManager::ReceivePVGEventLeaderboardEntries(const Shared<PvGEvent>& 
 
 bool PVGEventManager::CanRefreshLeaderboardForEvent(const Shared<PvGEvent>& event) const {
     return IsOlderThan(m_leaderboards, event, m_min_leaderboard_refresh_frequency);
+}
+
+bool PVGEventManager::IsFetchingLeaderboard(const Shared<PvGEvent>& event) const {
+    const auto found = event ? m_leaderboards.find(event->id) : m_leaderboards.end();
+    return found != m_leaderboards.end() && found->second.request.IsWaiting();
 }
 
 PVGEventManager::Leaderboard PVGEventManager::LeaderboardForEvent(const Shared<PvGEvent>& event) const {

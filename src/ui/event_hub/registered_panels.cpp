@@ -143,7 +143,7 @@ void EventHubRegisteredPvGPanel::Refresh(const Shared<PvGEvent>& event) {
     SetActive(m_positionContainer, !hasEnded);
     if (hasEnded || !m_positionContainer) return;
     if (!manager->CanRefreshLeaderboardForEvent(event)) {
-        if (manager->LeaderboardForEvent(event).Exists() || !manager->WaitingForNetworkResponse())
+        if (manager->LeaderboardForEvent(event).Exists() || !manager->IsFetchingLeaderboard(event))
             return UpdateLeaderboardEntry();
         return m_positionContainer->Show(LeaderboardState::Waiting);
     }

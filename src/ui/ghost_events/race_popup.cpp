@@ -115,7 +115,9 @@ void PvGEventRacePopup::UpdateLeaderboard() {
     } else if (known.Exists() && !known.IsEmpty()) {
         Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
     } else {
-        ShowNoLeaderboard(ListState::NotAvailable);
+        // The event hub may have asked for it a moment ago.
+        ShowNoLeaderboard(manager->IsFetchingLeaderboard(GhostEvent()) ? ListState::Waiting
+                                                                       : ListState::NotAvailable);
     }
 }
 
