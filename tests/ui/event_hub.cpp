@@ -3,6 +3,7 @@
 
 #include "engine/uikit/drawing.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/data/api/pvg.h"
 #include "game/entry/race_popups.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
@@ -159,7 +160,6 @@ TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {
 TEST_F(EventHub, AFailedLeaderboardDoesntWaitForOtherAnswers) {
     const auto known = Choose(LiveEventType::PvG, true).As<PvGEvent>();
     PVGEventManager& ghosts = *Game::PVGEventManager();
-    ASSERT_TRUE(RunUntil([&] { return !ghosts.WaitingForNetworkResponse(); }));
     const Shared<PvGEvent> lost = known.Clone();  // nobody ranks its players
     const Shared<PvGEventPlayerData> entry = ghosts.PlayerDataForEvent(known).Clone();
     lost->id = entry->eventId = Guid::Random();
@@ -171,9 +171,26 @@ TEST_F(EventHub, AFailedLeaderboardDoesntWaitForOtherAnswers) {
     EXPECT_FALSE(isMissing());
     ASSERT_TRUE(RunUntil(isMissing));
 
-    ghosts.NetworkRefreshRaceHistoryList(known);
+    ghosts.NetworkRefreshLeaderboard(known);
     panel->Refresh(lost);
     EXPECT_TRUE(isMissing());
+}
+
+TEST_F(EventHub, AGhostEventThatIsOverPaysWhileALeaderboardIsFetched) {
+    const auto event = Choose(LiveEventType::PvG, true).As<PvGEvent>();
+    PVGEventManager& ghosts = *Game::PVGEventManager();
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+    ASSERT_TRUE(RunUntil([&] { return ghosts.CanRefreshLeaderboardForEvent(event); }, 10'000));
+    event->isSpecialEvent = true;  // it is chosen first
+    ghosts.PlayerDataForEvent(event)->prizesReady = true;
+    bool isClaimed = false;
+    const RouterSubscription hears = EventRouter::Global().Subscribe(
+        [&](const Value& path) { isClaimed |= path.As<std::string>() == Api::PvGClaimPrizes.path; },
+        {GameEventCode::Network_RequestStarted});
+    Navigation::GoToScreen(ScreenNames::EventHubScreenNew);
+    Run(1);
+    EXPECT_FALSE(ghosts.CanRefreshLeaderboardForEvent(event));
+    EXPECT_TRUE(isClaimed);
 }
 
 TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {

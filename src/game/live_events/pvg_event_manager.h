@@ -62,8 +62,8 @@ public:
     void NetworkRefillTickets(const Shared<EventBase>& event) override;
     void NetworkAddTicket(Payment payment, const Shared<PvGEvent>& event);  // for the advert PVGTicket
 
-    // ---- standings. They are fetched at most every two minutes; PVG_ReceivedLeaderboard and PVG_ReceivedRaceHistory bring
-    // the event and its entries, or none after a failure.
+    // ---- standings. They are fetched at most every two minutes, beside any other request; PVG_ReceivedLeaderboard and
+    // PVG_ReceivedRaceHistory bring the event and its entries, or none after a failure.
     void NetworkRefreshLeaderboard(const Shared<PvGEvent>& event);
     bool CanRefreshLeaderboardForEvent(const Shared<PvGEvent>& event) const;
     bool IsFetchingLeaderboard(const Shared<PvGEvent>& event) const;

@@ -31,7 +31,7 @@ void PVGEventManager::NetworkRefreshLeaderboard(const Shared<PvGEvent>& event) {
     if (!entry) return;
     m_leaderboards[event->id].time = Clock::RealTime();
     m_leaderboards[event->id].request =
-        Ask(Api::PvGLeaderboard, {event->id, entry->bucketId}, kQuiet)
+        Request(Api::PvGLeaderboard, {event->id, entry->bucketId}, kQuiet)
             .OnSuccess(this,
                        [this, event](const PvGLeaderboardResponse& response) {
                            ReceivePVGEventLeaderboardEntries(event, response.leaderboard);
@@ -81,7 +81,7 @@ void PVGEventManager::NetworkRefreshRaceHistoryList(const Shared<PvGEvent>& even
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
     if (!entry) return;
     m_raceHistories[event->id].time = Clock::RealTime();
-    Ask(Api::PvGRaceHistory, {event->id, entry->bucketId}, kQuiet)
+    Request(Api::PvGRaceHistory, {event->id, entry->bucketId}, kQuiet)
         .OnSuccess(this,
                    [this, event](const RaceHistoryResponse& response) {
                        ReceivePVGRaceHistoryEntries(event, response.raceHistory);

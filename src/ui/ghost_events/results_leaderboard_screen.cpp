@@ -83,7 +83,7 @@ Routine ShowAfterRace() {
     const Ref<PVGEventManager> manager = Game::PVGEventManager();
     co_await EnterSampleEvent(event);
     manager->NetworkRefreshLeaderboard(event);
-    co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
+    co_await Until([=] { return !manager->IsFetchingLeaderboard(event); });
     const auto standings = manager->LeaderboardForEvent(event);
     if (!standings.Exists()) co_return;
 
