@@ -8,7 +8,9 @@
 #include "core/files.h"
 #include "core/list.h"
 #include "core/mesh_group.h"
+#include "generator/forms/shapes.h"
 #include "generator/sheets/sheet.h"
+#include "generator/tracks/far_look.h"
 #include "generator/tracks/inspection.h"
 #include "generator/tracks/scenery.h"
 #include "generator/tracks/sightlines.h"
@@ -251,6 +253,33 @@ TEST(MadeTracks, PlantsInStandsWiresWithoutAPoleAndArrowsUnderWaterStopTheBuild)
     EXPECT_EQ(FaultOf(scenery, place, layout), "");
     layout.lakes.push_back({.at = 300, .aside = 0, .half = Vector2(20), .below = -1});
     EXPECT_TRUE(FaultOf(scenery, place, layout).starts_with("Tier2_1_AroundTown; under water: the racing line at 2"));
+}
+
+// A wall with a chimney and a wire, 10 m wide.
+TEST(FarLook, LeavesOutWhatIsTooThinButNeverTheWholeThing) {
+    Mesh house, pole;
+    Box(house, "tiles", {0, 3, 0}, {5, 3, 0.5f}, 0, Vector4(1));
+    Box(house, "glow", {2, 6.4f, 0}, {0.3f, 0.4f, 0.3f}, 0, Vector4(1));
+    Box(house, "steel", {0, 5, 0.6f}, {5, 0.02f, 0.02f}, 0, Vector4(1));
+    Box(pole, "steel", {0, 4, 0}, {0.1f, 4, 0.1f}, 0, Vector4(1));
+    constexpr size_t kBox = 10;  // triangles that don't look down
+    struct Case {
+        const char* name;
+        const Mesh& mesh;
+        float thin;
+        size_t triangles;
+    };
+    for (const Case& c :
+         {Case{"the wire goes", house, 0.2f, 2 * kBox}, Case{"the chimney, too", house, 1, kBox},
+          Case{"nothing else is left", pole, 1, kBox}}) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(WithoutDetails(c.mesh, c.thin).Triangles(), c.triangles);
+    }
+    const Mesh plain = InOneColour(house);
+    ASSERT_EQ(plain.slots.size(), 2u) << "lamps shine on";
+    const Vector4 roof = plain.vertices[plain.slots.at("distant").back()].colour;
+    EXPECT_EQ(plain.slots.at("distant").size(), 2 * 36u);
+    EXPECT_EQ(roof.w, 1);
 }
 
 TEST(MeshGroups, CopiesStandWhereTheyArePutAndMirroredOnesStillFaceOutwards) {

@@ -162,9 +162,9 @@ private:
                m_terrain.ToLevelSpot(p) > radius + 1.6f;
     }
 
-    // In its coarsest look, and so that its longest side has that size.
+    // In its coarsest look, though houses keep their eaves, and so that its longest side has that size.
     void Put(const Model& model, const Vector3& at, float size, float yaw) {
-        const Mesh& shape = model.shapes.back().mesh;
+        const Mesh& shape = model.shapes[model.shapes.size() - (model.name == "house" ? 2 : 1)].mesh;
         Vector3 low, high;
         shape.Bounds(low, high);
         const float scale = size / std::max({high.x - low.x, high.y, high.z - low.z});

@@ -87,11 +87,27 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
             cloth = Pick(style.awnings, dice, Vector3(-1.0f));
     Vector4 wall(paint, 1.0f);
     constexpr float kCellar = 10;  // metres down, for houses on a slope
+    const bool isFlat = roof == "flat";
+    if (detail == 3) {  // a body and a roof
+        const float top = isFlat ? high + 0.85f : high, rise = deep * 0.5f * pitch;
+        BoxAt(mesh, walls, Placed({0, (top - kCellar) / 2, deep * 0.5f}),
+              {half, (top + kCellar) / 2, deep * 0.5f}, 0.0f, wall);
+        for (const float s : {-1.0f, 1.0f}) {
+            if (isFlat) break;
+            const float eaves = deep * 0.5f * (1 - s), side = s * half;
+            const Vector3 ridge(side, high + rise, deep * 0.5f), a(side, high, 0), b(side, high, deep);
+            Flat(mesh, roof.c_str(), {-s * half, high, eaves}, {-s * half, ridge.y, ridge.z}, ridge,
+                 {side, high, eaves}, Vector4(tile, 1));
+            const uint32_t i = mesh.Add({a, {s, 0, 0}, {}, wall});
+            mesh.Add({b, {s, 0, 0}, {}, wall}), mesh.Add({ridge, {s, 0, 0}, {}, wall});
+            mesh.AddTriangle(walls, i, i + 1, i + 2);
+        }
+        return MapMetres(mesh, 0);
+    }
     BoxAt(mesh, walls, Placed({0, high * 0.5f, deep * 0.5f}), {half, high * 0.5f, deep * 0.5f}, 0.0f, wall);
     BoxAt(mesh, "masonry", Placed({0, (0.6f - kCellar) / 2, deep * 0.5f}),
-          {half + 0.06f, (0.6f + kCellar) / 2, deep * 0.5f + 0.06f}, 0.0f,
-          Vector4(paint * 0.6f + 0.1f, 1));
-    if (roof == "flat") {
+          {half + 0.06f, (0.6f + kCellar) / 2, deep * 0.5f + 0.06f}, 0.0f, Vector4(paint * 0.6f + 0.1f, 1));
+    if (isFlat) {
         BoxAt(mesh, "plain", Placed({0, high + 0.12f, deep * 0.5f}),
               {half + 0.12f, 0.14f, deep * 0.5f + 0.12f}, 0.0f, Vector4(trim, 1));
         for (float x : {-1.0f, 1.0f})
@@ -170,8 +186,8 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
 }  // namespace
 
 Model BuildHouse(const Place::Houses& style, uint32_t seed, float& width) {
-    Model model{"house", {{{}, 55}, {{}, 200}, {{}, 2500}}};
-    for (int detail = 0; detail < 3; ++detail)
+    Model model{"house", {{{}, 55}, {{}, 200}, {{}, 520}, {{}, 2500}}};
+    for (int detail = 0; detail < 4; ++detail)
         Raise(model.shapes[size_t(detail)].mesh, style, Dice(seed), width, detail);
     return model;
 }

@@ -10,7 +10,7 @@ namespace torvex::generator {
 namespace {
 
 constexpr int kEvery = 4;           // road sections between two samples of the land
-constexpr float kPerMetre = 5;      // triangles of ground for each metre of road
+constexpr float kPerMetre = 3.5f;   // triangles of ground for each metre of road
 constexpr float kUnit = 2;          // metres, the smallest square of ground
 constexpr float kBesideRoad = 12;   // metres: land beyond is slope
 constexpr float kLakeReach = 1.2f;  // of its half size, to which its water is drawn below the shore
@@ -311,7 +311,7 @@ void Land::Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spo
     skin.corners = faces;
     skin.labels.assign(faces.size() / 3, 0);
     skin.pinned.assign(land.vertices.size(), 0);
-    ThinOut(skin, size_t(m_road.Length() * kPerMetre) + 2500);
+    ThinOut(skin, size_t(m_road.Length() * kPerMetre) + 1800);
 
     land.vertices.clear();
     faces = skin.corners;

@@ -3,6 +3,7 @@
 #include "core/error.h"
 #include "core/mesh_group.h"
 #include "generator/forms/noise.h"
+#include "generator/tracks/far_look.h"
 #include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
 #include "generator/tracks/sightlines.h"
@@ -18,13 +19,15 @@ constexpr float kLowest = 0.5f, kHighest = 1.4f;  // how far details reach at th
 struct Ring {
     const char* name;
     float from, until;
-    int oneIn;  // of the plants; those that stay are larger for it
+    int oneIn;       // of the plants; those that stay are larger for it
+    float thin = 0;  // metres: what is thinner is left out, as it would hardly fill a pixel
+    bool isOfOneColour = false;
 };
 constexpr Ring kRings[] = {{"Near", -1e9f, 55, 1},
                            {"Mid", 55, 200, 1},
-                           {"Far", 200, 520, 1},
-                           {"Distant", 520, 1100, 2},
-                           {"Remote", 1100, 9000, 6}};
+                           {"Far", 200, 520, 1, 0.2f},
+                           {"Distant", 520, 1100, 2, 0.5f, true},
+                           {"Remote", 1100, 9000, 6, 1.1f, true}};
 
 constexpr int kSlopesTogether = 4;  // stretches
 
@@ -38,7 +41,7 @@ void AddLamps(NodeText& parent, const std::string& kind, const std::vector<Vecto
     }
 }
 
-// The models that a track uses, each stored once.
+// The models that a track uses, each stored once for each of its looks.
 class Library {
 public:
     struct Entry {
@@ -46,10 +49,12 @@ public:
         size_t triangles;
         Vector3 low, high;
     };
-    const Entry& Find(const Mesh& shape) {
-        const auto [found, isNew] = m_entries.try_emplace(&shape);
+    const Entry& Find(const Mesh& shape, const Ring& ring) {
+        const auto [found, isNew] = m_entries.try_emplace({&shape, ring.thin});
         if (isNew) {
-            MeshData data = shape.ToMeshData();
+            Mesh seen = ring.thin > 0 ? WithoutDetails(shape, ring.thin) : shape;
+            if (ring.isOfOneColour) seen = InOneColour(seen);
+            MeshData data = seen.ToMeshData();
             Weld(data);
             const auto [low, high] = data.Bounds();
             found->second = {MeshGroup::Shelve(m_models, data), data.Triangles(), low, high};
@@ -59,7 +64,7 @@ public:
     const MeshData& Models() const { return m_models; }
 
 private:
-    std::map<const Mesh*, Entry> m_entries;
+    std::map<std::pair<const Mesh*, float>, Entry> m_entries;  // by shape and by what is left out
     MeshData m_models;
 };
 
@@ -166,7 +171,7 @@ private:
         for (const Ring& ring : kRings) {
             piece.from = ring.from;
             piece.until = ring.until;
-            NodeText& look = node.Add(DrawThings(ring.name + number, things, piece, ring.oneIn));
+            NodeText& look = node.Add(DrawThings(ring.name + number, things, piece, ring));
             look.isActive = &ring == kRings;
         }
         if (Mesh roof = DrawRoof(m_place, m_layout, m_road, stretch); !roof.vertices.empty()) {
@@ -183,7 +188,7 @@ private:
     NodeText DrawMoving(Instance thing, const std::string& name) {
         NodeText node{name};
         node.position = Vector3(thing.place[3]);
-        node.Add(DrawThings(name, {{&thing, 0}}, {.middle = node.position}, 1))
+        node.Add(DrawThings(name, {{&thing, 0}}, {.middle = node.position}))
             .components.push_back("Animator: {m_controller: " + thing.piece->plays + "}");
         return node;
     }
@@ -234,7 +239,7 @@ private:
     NodeText DrawFurniture(std::map<std::string, std::vector<Standing>>& sets) {
         NodeText furniture{"Furniture"};
         for (const std::string name : {"Day", "Night", "Start", "Finish"}) {
-            NodeText set = DrawThings(name, sets[name], {}, 1);
+            NodeText set = DrawThings(name, sets[name], {});
             if (name == "Day" || name == "Start")
                 m_pieces.pop_back();  // never seen with the next, which has more
             set.isActive = name == "Start";
@@ -249,7 +254,7 @@ private:
         }
         for (const std::string name : {"Smash", "Halloween"}) {
             if (!sets.contains(name)) continue;
-            NodeText& set = furniture.Add(DrawThings(name, sets[name], {}, 1));
+            NodeText& set = furniture.Add(DrawThings(name, sets[name], {}));
             m_pieces.pop_back();  // they take the place of others
             set.isActive = false;
             if (name == "Halloween") AddLamps(set, "PumpkinLight", m_scenery.garlands);
@@ -275,17 +280,17 @@ private:
     }
 
     NodeText DrawThings(const std::string& name, const std::vector<Standing>& things, Piece piece,
-                        int oneIn) {
+                        const Ring& ring = kRings[0]) {
         MeshGroup group{m_layout.name + "_Models", {}};
         piece.low = Vector3(1e9f), piece.high = Vector3(-1e9f);
         for (const auto& [thing, away] : things) {
             const Model& model = m_scenery.models[size_t(thing->model)];
             const Mesh* shape = model.At(std::max(away, piece.from));
             if (!shape || shape->vertices.empty()) continue;
-            const bool isThinned = oneIn > 1 && !thing->piece && IsPlant(model.name);
-            if (isThinned && Hash(int(thing->place[3].x), int(thing->place[3].z)) * float(oneIn) > 1)
+            const bool isThinned = ring.oneIn > 1 && !thing->piece && IsPlant(model.name);
+            if (isThinned && Hash(int(thing->place[3].x), int(thing->place[3].z)) * float(ring.oneIn) > 1)
                 continue;
-            const Library::Entry& entry = m_library.Find(*shape);
+            const Library::Entry& entry = m_library.Find(*shape, ring);
             group.copies.push_back({entry.model, glm::mat4x3(thing->place), thing->tint});
             group.copies.back().place[3] -= piece.middle;
             for (int axis = 0; axis < 3 && isThinned; ++axis) group.copies.back().place[axis] *= 1.2f;

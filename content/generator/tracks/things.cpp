@@ -186,10 +186,17 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows
         }
 }
 
-void Tyres(Mesh& m, Dice&, const Vector3&, bool) {
+void Tyres(Mesh& m, Dice&, const Vector3&, bool isFar) {
     for (int k = 0; k < 4; ++k)
         for (int j = 0; j < 3; ++j) {
             Vector3 colour = (k + 1) % 4 < 2 ? Vector3(0.7f, 0.7f, 0.68f) : Vector3(0.6f, 0.04f, 0.03f);
+            if (isFar) {
+                Sweep(m, "cloth",
+                      {{{k * 0.7f - 1.05f, j * 0.3f, 0}, Vector2(0.34f)},
+                       {{k * 0.7f - 1.05f, j * 0.3f + 0.29f, 0}, Vector2(0.34f)}},
+                      {0, 0, 1}, 7, 0, j == 2, Vector4(j == 1 ? colour : kDark, 1));
+                continue;
+            }
             Sweep(m, "cloth",
                   {{{k * 0.7f - 1.05f, j * 0.3f, 0}, Vector2(0.30f)},
                    {{k * 0.7f - 1.05f, j * 0.3f + 0.08f, 0}, Vector2(0.35f)},
@@ -249,7 +256,8 @@ void Lighthouse(Mesh& m, Dice&, const Vector3& tint, bool) {
     MapMetres(m, 0);
 }
 
-void Stall(Mesh& m, Dice& dice, const Vector3&, bool) {  // market: a table of fruit crates under an awning
+// Market: a table of fruit crates under an awning.
+void Stall(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     Vector3 colour = Bright(dice);
     for (float x : {-1.6f, 1.6f})
         for (float z : {0.0f, 1.8f})
@@ -259,7 +267,7 @@ void Stall(Mesh& m, Dice& dice, const Vector3&, bool) {  // market: a table of f
         Vector3 fruit[] = {
             {0.85f, 0.35f, 0.02f}, {0.65f, 0.03f, 0.02f}, {0.25f, 0.42f, 0.05f}, {0.85f, 0.68f, 0.08f}};
         Bar(m, "wood", {-1.15f + k * 0.77f, 0.97f, 0.5f}, {0.34f, 0.11f, 0.42f}, {0.5f, 0.36f, 0.2f});
-        for (int f = 0; f < 6; ++f)
+        for (int f = 0; f < 6 && !isFar; ++f)
             Egg(m, "plain", {-1.33f + k * 0.77f + (f % 3) * 0.18f, 1.1f, 0.36f + (f / 3) * 0.25f},
                 Vector3(0.1f), 3, 5, Vector4(fruit[(k + dice.Index(2)) % 4], 1));
     }
@@ -480,11 +488,11 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"start", Gantry<false>, {0.72f, 0.05f, 0.03f}, 160, 900},
                        {"finish", Gantry<true>, {0.72f, 0.05f, 0.03f}, 160, 900},
                        {"stand", Stand, {0.03f, 0.16f, 0.42f}, 50, 500},
-                       {"tyres", Tyres, {}, 200, 200},
+                       {"tyres", Tyres, {}, 55, 200},
                        {"parasol", Parasol, {}, 260, 260},
                        {"boat", Boat, {}, 1500, 1500},
                        {"lighthouse", Lighthouse, {0.68f, 0.05f, 0.035f}, 5000, 5000},
-                       {"stall", Stall, {}, 200, 200},
+                       {"stall", Stall, {}, 55, 200},
                        {"tower", Tower, {0.74f, 0.62f, 0.46f}, 2500, 2500},
                        {"stack", Stack, {0.62f, 0.53f, 0.41f}, 2500, 2500},
                        {"balloon", Balloon, {}, 300, 2500},

@@ -35,11 +35,13 @@ void DetailLevels::OnLateUpdate() {
 }
 
 size_t DetailLevels::Choose(float away) const {
+    constexpr float kPlain = 0.8f;  // plain shaders show few details anyhow
+    const QualityLevel& quality = Quality::Current();
+    const float reach = quality.detail * (quality.isPlain ? kPlain : 1);
     size_t level = 0;
     for (; level < m_levels.size(); ++level) {
         const bool isCloser = m_shown && level < *m_shown;
-        if (away <= m_levels[level].m_maxDistance * Quality::Current().detail * (isCloser ? kReturn : 1))
-            break;
+        if (away <= m_levels[level].m_maxDistance * reach * (isCloser ? kReturn : 1)) break;
     }
     return level;
 }

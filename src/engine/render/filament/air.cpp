@@ -16,6 +16,8 @@ namespace torvex::gpu {
 namespace {
 
 std::unique_ptr<IBLPrefilterContext> g_filters;
+const fl::TextureSampler kSmooth(fl::TextureSampler::MinFilter::LINEAR,
+                                 fl::TextureSampler::MagFilter::LINEAR);
 
 fl::Texture* MakeCube(int pixels, uint8_t levels) {
     using Usage = fl::Texture::Usage;
@@ -166,10 +168,30 @@ void Air::AddCurtain() {
     curtainMaterial = Make<Material>(shader);
     fl::MaterialInstance* const instance = Ready(*curtainMaterial);
     curtainMaterial->m_gpu->skyCubes.clear();  // or it would get the small cube that things mirror
-    instance->setParameter(
-        "cube", sky,
-        fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));
-    curtain = std::make_unique<Curtain>(instance);
+    if (!Quality::Current().isPlain) {
+        instance->setParameter("cube", sky, kSmooth);
+        curtain = std::make_unique<Curtain>(instance);
+        return;
+    }
+    constexpr int kPixels = 1024, kCells = 16;
+    m_map = Make<RenderTexture>(kPixels, kPixels);
+    m_map->m_repeats = false;
+    instance->setParameter("map", Ready(*m_map, Shader::Parameter::Kind::Texture), kSmooth);
+    curtain = std::make_unique<Curtain>(instance, kCells);
+}
+
+void Air::UpdateMap(float factor) {
+    if (!m_map || std::exchange(m_mapExposure, factor) == factor) return;
+    const Shared<Material> material = Make<Material>(Resources::Load<Shader>("skymap"));
+    fl::MaterialInstance* const instance = Ready(*material);
+    instance->setParameter("cube", sky, kSmooth);
+    FullScreenPass pass(instance);
+    fl::View::FogOptions fog = haze;
+    fog.enabled = false;  // the shader lays it on itself
+    pass.view->setFogOptions(fog);
+    pass.view->getScene()->setIndirectLight(ambient);
+    pass.view->getCamera().setExposure(factor);
+    DrawInto(*m_map, pass);
 }
 
 Air::~Air() {

@@ -15,6 +15,8 @@ struct Air {
     explicit Air(Shared<Environment> from);
     ~Air();
     bool PaintNext();  // a part of it; false once it is whole
+    // Plain shaders show the sky as a flat picture, which is painted anew when the exposure changes. Before each frame.
+    void UpdateMap(float factor);
     Air(const Air&) = delete;
 
     const Shared<Environment> environment;
@@ -38,6 +40,8 @@ private:
 
     std::unique_ptr<SkyPainter> m_above, m_below;
     int m_painted = 0;  // faces
+    Shared<RenderTexture> m_map;
+    float m_mapExposure = 0;
 };
 
 // The cube of pictures that a mirror with each roughness shows.

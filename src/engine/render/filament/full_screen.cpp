@@ -8,20 +8,36 @@
 
 namespace torvex::gpu {
 
-Curtain::Curtain(const fl::MaterialInstance* material) : entity(utils::EntityManager::get().create()) {
+// A single triangle, of which the window sees a half, has no edge within it.
+Curtain::Curtain(const fl::MaterialInstance* material, int cells)
+    : entity(utils::EntityManager::get().create()) {
+    std::vector<fl::math::float3> vertices{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}};
+    std::vector<uint16_t> corners{0, 1, 2};
+    if (cells > 1) {
+        vertices.clear();
+        corners.clear();
+        const int row = cells + 1;
+        for (int i = 0; i < row * row; ++i) {
+            const auto at = [cells](int line) {
+                return 2 * static_cast<float>(line) / static_cast<float>(cells) - 1;
+            };
+            vertices.push_back({at(i % row), at(i / row), 1});
+            if (i % row == cells || i / row == cells) continue;
+            for (const int corner : {i, i + 1, i + row, i + row, i + 1, i + row + 1})
+                corners.push_back(static_cast<uint16_t>(corner));
+        }
+    }
     m_vertices = fl::VertexBuffer::Builder()
-                     .vertexCount(3)
+                     .vertexCount(static_cast<uint32_t>(vertices.size()))
                      .bufferCount(1)
                      .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT3)
                      .build(*Engine());
-    m_vertices->setBufferAt(*Engine(), 0,
-                            HandOver<fl::backend::BufferDescriptor>(
-                                std::vector<fl::math::float3>{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}}));
+    m_vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
     m_corners = fl::IndexBuffer::Builder()
-                    .indexCount(3)
+                    .indexCount(static_cast<uint32_t>(corners.size()))
                     .bufferType(fl::IndexBuffer::IndexType::USHORT)
                     .build(*Engine());
-    m_corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
+    m_corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(corners)));
     constexpr uint8_t kLast = 7;  // most of it is hidden by then
     fl::RenderableManager::Builder(1)
         .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_corners)
@@ -59,9 +75,7 @@ void FullScreenPass::SetSize(int width, int height) {
     view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
 }
 
-void Cover(RenderTexture& target, Material& material) {
-    if (!Engine()) return;
-    FullScreenPass pass(Ready(material));
+void DrawInto(RenderTexture& target, FullScreenPass& pass) {
     fl::RenderTarget* const into = fl::RenderTarget::Builder()
                                        .texture(fl::RenderTarget::AttachmentPoint::COLOR,
                                                 Ready(target, Shader::Parameter::Kind::Texture))
@@ -71,6 +85,12 @@ void Cover(RenderTexture& target, Material& material) {
     DrawAlone(*pass.view, true);
     World::NoteChange();
     Discard(into);
+}
+
+void Cover(RenderTexture& target, Material& material) {
+    if (!Engine()) return;
+    FullScreenPass pass(Ready(material));
+    DrawInto(target, pass);
 }
 
 }  // namespace torvex::gpu

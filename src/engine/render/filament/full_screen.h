@@ -1,4 +1,4 @@
-// A triangle that covers a whole target, and a view of nothing but that.
+// A sheet that covers a whole target, and a view of nothing but that.
 #pragma once
 
 #include "engine/render/filament/library.h"
@@ -10,7 +10,8 @@ class Curtain {
 public:
     const utils::Entity entity;
 
-    explicit Curtain(const fl::MaterialInstance* material);
+    // Of so many columns and rows, for shaders whose values don't run evenly across the screen.
+    explicit Curtain(const fl::MaterialInstance* material, int cells = 1);
     ~Curtain();
 
 private:
@@ -32,5 +33,6 @@ private:
     utils::Entity m_eye;
     fl::Scene* m_scene;
 };
+void DrawInto(RenderTexture& target, FullScreenPass& pass);
 
 }  // namespace torvex::gpu

@@ -189,14 +189,14 @@ GpuMesh::Piece TakeWhole(const Mesh& mesh, std::vector<uint32_t>& corners) {
 
 // Halves a large place along its longer side until each piece is small enough. Anything else is one piece.
 std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32_t>& corners) {
-    constexpr size_t kMostTriangles = 4000;
-    constexpr float kLargePlace = 20;  // metres
+    constexpr float kLargePlace = 20, kWidePlace = 700;  // metres; an eye sees little of a wide one
+    const float width = glm::distance(mesh.Low(), mesh.High());
+    const size_t mostTriangles = width < kWidePlace ? 4000 : 500;
     const MeshData& data = mesh.Data();
     size_t count = 3;
     for (const MeshData::Part& part : data.parts) count += part.corners.size();
     corners.reserve(count);
-    if (count < 3 * kMostTriangles || glm::distance(mesh.Low(), mesh.High()) < kLargePlace)
-        return {TakeWhole(mesh, corners)};
+    if (count < 3 * mostTriangles || width < kLargePlace) return {TakeWhole(mesh, corners)};
 
     std::vector<Triangle> triangles;
     for (size_t part = 0; part < data.parts.size(); ++part) {
@@ -211,7 +211,7 @@ std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32
 
     std::vector<GpuMesh::Piece> pieces;
     const auto split = [&](const auto& self, std::span<Triangle> some) -> void {
-        if (some.size() <= kMostTriangles) {
+        if (some.size() <= mostTriangles) {
             pieces.push_back(TakePiece(data, some, corners));
             return;
         }

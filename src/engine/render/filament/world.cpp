@@ -250,6 +250,8 @@ std::shared_ptr<Air> AirOf(const Shared<Environment>& environment) {
     return g_airs.front();
 }
 
+float ExposureFactor() { return std::exp2(-g_air->exposure - g_exposure); }
+
 void UpdateAir() {
     static const Shared<Environment> plain = torvex::Make<Environment>();
     const Ref<SceneLighting> lighting = First<SceneLighting>();
@@ -259,7 +261,8 @@ void UpdateAir() {
     if (lighting && !lighting->environment.empty())
         wanted = Resources::Load<Environment>(lighting->environment);
     if (!wanted) wanted = plain;
-    if (g_air && g_air->environment == wanted && g_air->quality == Quality::Level()) return;
+    if (g_air && g_air->environment == wanted && g_air->quality == Quality::Level())
+        return g_air->UpdateMap(ExposureFactor());
 
     if (g_air) {
         Leave(g_air->sun);
@@ -269,6 +272,7 @@ void UpdateAir() {
     g_air = AirOf(wanted);
     while (g_air->PaintNext()) {
     }
+    g_air->UpdateMap(ExposureFactor());
     SetSkyCube(g_air->mirror);
     for (const LayerScene& scene : g_scenes) Furnish(scene);
     EnterAll(g_air->sun);
@@ -389,7 +393,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     bloom.enabled = quality.hasBloom && g_air->bloom > 0;
     bloom.strength = g_air->bloom;
     view.setBloomOptions(bloom);
-    eye.setExposure(std::exp2(-g_air->exposure - g_exposure));
+    eye.setExposure(ExposureFactor());
 }
 
 void World::Replace(Material* material) {
