@@ -196,7 +196,7 @@ void AddSheet(Mesh& mesh, const std::string& slot, const Room& room, const Vecto
               Grid::CornersFor(Length(other) / kCell, tile),
               tile,
               {},
-              0.008f,
+              0.016f,
               0};
     const Vector3 normal = Normalised(Cross(one, other));
     for (int row = 0; row < grid.rows; ++row)
@@ -216,23 +216,38 @@ std::vector<ProfilePoint> ProfileOf(const Block& block) {
     if (block.shape == "drum") return {{-h, r, true}, {h, r, true}, {h, 0}};
     if (block.shape == "cone") return {{-h, 0}, {-h, r, true}, {h, r * 0.08f, true}, {h, 0}};
     if (block.shape != "tyre") return {};
-    return {{-h, r * 0.9f, true}, {-h * 0.7f, r},       {h * 0.7f, r},
-            {h, r * 0.9f, true},  {h, r * 0.58f, true}, {h * 0.3f, r * 0.55f, true},
-            {h * 0.3f, 0}};
+    return {{-h, r * 0.9f, true}, {-h * 0.7f, r}, {h * 0.7f, r},
+            {h, r * 0.9f, true},  {h, r * 0.58f}, {h * 0.3f, 0}};
+}
+
+// Backs, tops and undersides that are so near to a wall, the ceiling or the floor that nobody looks between them.
+void RemoveUnseen(Mesh& box, const std::string& slot, const Room& room) {
+    const auto isSeen = [&](const Vertex& v) {
+        const Vector3 edge(std::copysign(room.half.x, v.normal.x), v.normal.y > 0 ? room.half.y : 0,
+                           std::copysign(room.half.z, v.normal.z));
+        const float least = v.normal.y < 0 ? 0.03f : 0.25f;  // metres; a shiny floor mirrors what is above it
+        return Dot(edge - v.position, v.normal) > least;
+    };
+    std::vector<uint32_t> seen;
+    const std::vector<uint32_t>& corners = box.slots[slot];
+    for (size_t i = 0; i < corners.size(); i += 3)
+        if (isSeen(box.vertices[corners[i]]))
+            seen.insert(seen.end(), {corners[i], corners[i + 1], corners[i + 2]});
+    box.slots[slot] = std::move(seen);
 }
 
 void AddBlock(Mesh& mesh, const Room& room, const Block& block) {
     Mesh part;
     if (const std::vector<ProfilePoint> profile = ProfileOf(block); !profile.empty()) {
         Mesh lying;
-        Turn(lying, block.slot, profile, 16);
+        Turn(lying, block.slot, profile, 12);
         part.Append(lying, Placed(block.centre, 0, 0, kPi / 2));
     } else if (block.shape == "ball") {
         const bool isSmall = block.half.y < 0.1f;
         Egg(part, block.slot, block.centre, block.half, isSmall ? 4 : 6, isSmall ? 6 : 10);
     } else {
-        const bool isLarge = std::min({block.half.x, block.half.y, block.half.z}) > 0.04f;
-        Box(part, block.slot, block.centre, block.half, isLarge && block.glow == 0 ? 0.008f : 0);
+        Box(part, block.slot, block.centre, block.half, 0);
+        RemoveUnseen(part, block.slot, room);
     }
     for (Vertex& v : part.vertices)
         v.colour = block.glow > 0
