@@ -668,6 +668,11 @@ TEST(Quality, ASceneGivesWayWhileFramesTakeTooLong) {
     EXPECT_EQ(Quality::SceneScale(kLines), 0.5f);
     EXPECT_EQ(Quality::SceneScale(720), 0.75f) << "a small window keeps a good picture";
     EXPECT_EQ(Quality::SceneScale(480), 1);
+    Quality::NoteDrag();
+    EXPECT_NEAR(Quality::SceneScale(720), 0.6f, 1e-6f) << "while a finger moves the camera";
+    EXPECT_EQ(Quality::SceneScale(480), 1);
+    for (const double end = Clock::RealTime() + 2; Clock::RealTime() < end;) App::RunFrame();
+    EXPECT_EQ(Quality::SceneScale(720), 0.75f);
     EXPECT_EQ(after(300, 0.02), 0.5f) << "it doesn't change all the time";
     EXPECT_EQ(after(5000, 0.02), 1) << "a fast machine draws all pixels";
     EXPECT_EQ(after(10, 0.2), 1) << "a short stall";

@@ -1,6 +1,7 @@
 #include "engine/render/quality.h"
 
 #include "engine/app/app.h"
+#include "engine/app/clock.h"
 
 namespace torvex {
 namespace {
@@ -27,6 +28,7 @@ struct Pace {
     bool isTrial = false;
 };
 Pace g_pace;
+double g_draggedUntil = 0;  // real time
 
 }  // namespace
 
@@ -41,7 +43,14 @@ const QualityLevel& Quality::Current() { return kSettings[g_level]; }
 float Quality::SceneScale(int windowLines) {
     if (drawsAllPixels) return 1;
     const float lines = static_cast<float>(windowLines) * screenScale;
-    return std::clamp(kFewestLines / lines, kShares[g_pace.share], 1.0f) * screenScale;
+    const float share = std::clamp(kFewestLines / lines, kShares[g_pace.share], 1.0f);
+    constexpr float kWhileDragged = 0.8f;
+    return (share < 1 && Clock::RealTime() < g_draggedUntil ? share * kWhileDragged : share) * screenScale;
+}
+
+void Quality::NoteDrag() {
+    constexpr double kRunsOut = 1.5;  // seconds that the camera swings on
+    g_draggedUntil = Clock::RealTime() + kRunsOut;
 }
 
 void Quality::NoteFrame(double seconds) {

@@ -29,6 +29,8 @@ public:
     static float SceneScale(int windowLines);
     static inline float screenScale = 1;       // chosen by hand, beside the level's
     static inline bool drawsAllPixels = true;  // for pictures that must be the same on each machine
+    // A finger moves the camera. Until shortly after that, a scene that lacks pixels already has still fewer.
+    static void NoteDrag();
     // The seconds that a frame took until it was to be seen. Where many take too long, the scene gives way; where
     // there is time, it gets all pixels.
     static void NoteFrame(double seconds);

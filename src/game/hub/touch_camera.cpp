@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/input/global_touch_input.h"
 #include "engine/render/camera.h"
+#include "engine/render/quality.h"
 #include "engine/uikit/canvas.h"
 
 namespace torvex::game {
@@ -27,6 +28,7 @@ void TouchVirtualCameraBase::OnUpdate() {
     FilteredTouches.clear();
     for (const Touch& touch : GlobalTouchInput::Touches)
         if (IsInRegion(touch.position)) FilteredTouches.push_back(touch);
+    if (ControlsEnabled && !FilteredTouches.empty()) Quality::NoteDrag();
 }
 
 void TouchVirtualCameraBase::SetTouchRegion(const Ref<Rectangle>& touchRegion,
