@@ -60,6 +60,26 @@ TEST_F(Effects, ParticlesComeByTimeByWayOrAtOnce) {
     }
 }
 
+// Two layers of a quarter each leave 9/16 of what is behind them, as one of 7/16 does.
+TEST_F(Effects, OnSlowMachinesACloudHasHalfThePuffsAndHidesAsMuch) {
+    const int level = Quality::Level();
+    for (const auto& [tried, puffs, opacity] : {std::tuple{3, 30, 0.25f}, std::tuple{0, 15, 7 / 16.0f}}) {
+        SCOPED_TRACE(tried);
+        Quality::SetLevel(tried);
+        const auto cloud = Build<ParticleSystem>(
+            "ParticleSystem: {m_rate: 30, m_startLifetime: [9, 9], m_isAboveGround: true, "
+            "m_alphaOverLife: [[0, 0.25], [1, 0.25]]}");
+        Run(25);
+        EXPECT_NEAR(cloud->Particles().size(), puffs, 1);
+        std::vector<EffectVertex> corners;
+        cloud->WriteQuads(corners);
+        ASSERT_FALSE(corners.empty());
+        EXPECT_NEAR(corners[0].colour.a, opacity, 0.001f);
+        DestroyNow(cloud->GetNode());
+    }
+    Quality::SetLevel(level);
+}
+
 TEST_F(Effects, StoppedSmokeDriftsAwayAndClearedSmokeIsGone) {
     const auto system =
         Build<ParticleSystem>("ParticleSystem: {m_rate: 50}",

@@ -118,7 +118,8 @@ void ParticleSystem::EmitForFrame(float seconds) {
         const Vector3 velocity = moved / Clock::Step();
         if (std::exchange(m_isBurstDue, false))
             for (int i = 0; i < m_burst; ++i) Spawn(place, velocity, 0);
-        const float due = m_rate * seconds + m_ratePerMetre * Length(moved);
+        const float share = IsSparse() ? 0.5f : 1;
+        const float due = share * (m_rate * seconds + m_ratePerMetre * Length(moved));
         for (m_owed += due; m_owed >= 1; --m_owed) {
             const float ago = Clamp01((m_owed - 1) / due);  // share of the frame
             Spawn(place - moved * ago, velocity, ago * seconds);
@@ -169,6 +170,9 @@ void ParticleSystem::Spawn(const Vector3& origin, const Vector3& nodeVelocity, f
     ++g_particles;
 }
 
+// Where no graphics card fills them, the many layers of a cloud cost more than all else in the picture.
+bool ParticleSystem::IsSparse() const { return m_isAboveGround && Quality::Current().isPlain; }
+
 void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
     const Pose space = m_space == Space::World ? Pose() : GetNode()->WorldPose();
     const auto tiles = static_cast<float>(std::max(m_tiles, 1));
@@ -180,6 +184,8 @@ void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
         corner.spot = space.Point(particle.position);
         corner.colour = {own.r * tint.r, own.g * tint.g, own.b * tint.b,
                          own.a * tint.a * AtOrOne(m_alphaOverLife, life)};
+        // One puff hides as much as two.
+        if (float& opacity = corner.colour.a; IsSparse()) opacity *= 2 - opacity;
         if (m_isAboveGround) corner.clearance = corner.spot.y - particle.ground;
 
         const float half = particle.size * AtOrOne(m_sizeOverLife, life) / 2;

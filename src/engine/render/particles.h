@@ -88,6 +88,7 @@ public:
 private:
     void WriteMesh(const Mesh& mesh, const Particle& particle, const EffectVertex& middle, float size,
                    std::vector<EffectVertex>& corners) const;
+    bool IsSparse() const;  // half as many particles, each denser
     void Begin();
     void Fly(float seconds);
     void EmitForFrame(float seconds);
