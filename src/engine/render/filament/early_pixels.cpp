@@ -25,7 +25,8 @@ void DrawAndFlush(unsigned mode, unsigned lowest, unsigned highest, int count, u
     g_draw = *g_entry;
     *g_entry = DrawAndFlush;
 
-    g_indices += count;
+    // A single triangle covers the whole view. What follows it, mostly the UI, is filled in one go.
+    g_indices = count == 3 ? 0 : g_indices + count;
     if (g_indices < kIndices) return;
     g_indices = 0;
     (*g_flush)();

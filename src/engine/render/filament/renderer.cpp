@@ -74,7 +74,7 @@ fl::Engine* g_engine = nullptr;
 int g_engineNumber = 0;
 fl::Renderer *g_renderer = nullptr, *g_painter = nullptr;  // of the window, and of textures
 fl::SwapChain* g_window = nullptr;
-fl::Fence* g_lastPicture = nullptr;  // until it is done
+fl::Fence* g_lastPicture = nullptr;  // until it is drawn
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Stats g_figures;  // sums
 Stopwatch g_sinceFigures;
@@ -284,8 +284,10 @@ void EndWindow() {
         gpu::UiRenderer::Draw(*g_renderer);
         const bool isWanted = !g_wantedPictures.empty();
         if (isWanted) Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
-        g_renderer->endFrame();
+        // Without a graphics card it takes long to show a picture. The next one is prepared meanwhile.
+        if (!g_isSoftware) g_renderer->endFrame();
         g_lastPicture = g_engine->createFence();
+        if (g_isSoftware) g_renderer->endFrame();
         g_sinceHandedOver.Restart();
         if (isWanted && Clock::IsHeadless())
             g_engine->flushAndWait();  // simulated time would run on meanwhile

@@ -87,10 +87,10 @@ uint8_t PriorityOf(int queue) {
 }
 
 // Without a graphics card a change of the shader costs more than what is drawn twice. So all scenery of one shader is
-// drawn together, and what hides much comes first.
+// drawn together. The ground comes first: its many pixels are filled while the many triangles of the rest are prepared.
 uint8_t PriorityOf(const fl::MaterialInstance* draw, int queue, bool isPlain) {
     constexpr std::pair<std::string_view, uint8_t> kScenery[] = {
-        {"matter", 2}, {"leaf", 3}, {"road", 5}, {"land", 6}, {"water", 7}};
+        {"road", 0}, {"land", 1}, {"water", 2}, {"matter", 5}, {"leaf", 6}};
     const fl::Material* const shader = isPlain && draw ? draw->getMaterial() : nullptr;
     const bool isSolid = shader && (shader->getBlendingMode() == fl::BlendingMode::OPAQUE ||
                                     shader->getBlendingMode() == fl::BlendingMode::MASKED);
