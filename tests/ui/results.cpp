@@ -375,6 +375,23 @@ TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
               gold - m_event.As<PvGEvent>()->goldRetry);
 }
 
+// The pause has the same button, and is still there behind the results.
+TEST_F(LiveResults, AnAdvertPaysForOneRematch) {
+    StartLiveRace(RaceEventType::PvG);
+    Run(1);
+    PressBack();
+    ASSERT_TRUE(IsShown("PauseRacePopup"));
+    Tap("PauseRacePopup/Resume");
+    Lose("RematchForGold");
+    std::string requests;
+    const auto hears = EventRouter::Global().Subscribe(
+        [&](const Value& endpoint) { requests += endpoint.As<std::string>() + " "; },
+        {GameEventCode::Network_RequestStarted});
+    EventRouter::Route(GameEventCode::Network_ReceivedPVGRematch);
+    EXPECT_TRUE(IsOffAgain());
+    EXPECT_EQ(requests, "api/game/pvg/rematchrewardedad ");
+}
+
 TEST_F(LiveResults, BackOnTheLeaderboardLeavesTheRace) {
     StartLiveRace(RaceEventType::PvG);
     Finish(true);

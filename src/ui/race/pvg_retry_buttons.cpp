@@ -143,8 +143,11 @@ void PvGRetryButtons::OnPvGRetryForAdWatch() {
     if (Game::RewardedAdsManager()->PlayAdForReward(Payment::PVGRematch)) SetPvgRetryRequested(true);
 }
 
+// The pause still has its buttons when it is closed, and mustn't answer for those of the results.
 void PvGRetryButtons::OnPVGRematchAdCompleted() {
     constexpr const char* kAsker = "OnPVGRematchAdCompleted";
+    const Ref<VantorScreenBase> screen = FindInParents<VantorScreenBase>();
+    if (!screen || !screen->IsOpen()) return;
     SetPvgRetryRequested(false);
     const Shared<PvGEvent> event = FindEvent(kAsker);
     if (!event) return;
