@@ -105,6 +105,27 @@ TEST_F(SmashEvents, TheFreeRunWinsACrate) {
     EXPECT_GT(Player()->highValueObjectsHit.Count(), 0);
 }
 
+// Any press skips the film before the start, but not one that pauses it.
+TEST_F(SmashEvents, APauseDuringTheFilmHoldsTheRace) {
+    OpenPopup();
+    const std::string intro = Popup("SmashEventIntroPopup");
+    InputScript::standsForPlayer = true;
+    Tap(m_popup + "/Free");
+    ASSERT_TRUE(RunUntil(
+        [] { return IsShown("HUD") && !ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen); },
+        20'000));
+    Run(0.8);
+    ASSERT_TRUE(RaceController::Get()->RaceWaitingForIntro);
+    PressBack();
+    ASSERT_TRUE(IsShown("PauseRacePopup"));
+    Tap("PauseRacePopup/Options/Music/Switch");
+    EXPECT_FALSE(IsShown(intro));
+    EXPECT_TRUE(Game::IsGamePaused());
+    Tap("PauseRacePopup/Resume");
+    EXPECT_TRUE(RunUntil([&] { return IsShown(intro); }, 20'000));
+    InputScript::standsForPlayer = false;
+}
+
 TEST_F(SmashEvents, AnEventThatEndsUnenteredSaysSoAtTheNextPress) {
     OpenPopup();
     EventRouter::Route(GameEventCode::Smash_EventRemoved, Shared<EventBase>(Event()));

@@ -99,10 +99,11 @@ void HUDRival::ShowIntro(const RaceController& race, const std::string& objectiv
     for (const char* trigger : {"Reset", "Start"}) m_introAnimator->SetTrigger(trigger);
 }
 
+// "Back" pauses the film, and presses on the pause aren't meant for it.
 void HUDRival::SkipIntro(RaceController& race) {
     const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
     const bool isPressed = std::ranges::any_of(Touches::All(), hasBegun) || Keys::IsAnyPressed();
-    if (!isPressed || !race.RaceWaitingForIntro || !IsRaceAfterTutorial()) return;
+    if (!isPressed || Game::IsGamePaused() || !race.RaceWaitingForIntro || !IsRaceAfterTutorial()) return;
     race.RaceWaitingForIntro = false;
     if (m_introAnimator) m_introAnimator->SetTrigger("SkipEstablishing");
 }
