@@ -553,6 +553,17 @@ TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
     EXPECT_EQ(heard, "on off ");
 }
 
+TEST_F(RaceOnScreen, StaysAwayFromACloseFinish) {
+    Race(1);
+    Go();
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
+    RunFor(0.5f);
+    InputScript::Play("- {key: Escape}", "");
+    RunFor(0.5f);
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::EmptyScreen));
+    EXPECT_FALSE(ScreenManager::Get()->IsScreenOpen(ScreenNames::HUD));
+}
+
 TEST_F(RaceOnScreen, HasBannersOnlyWithLaps) {
     const auto alphaOf = [](const std::string& banner) {
         return IsShown(banner) ? NodeAt(banner)->Find<CanvasGroup>()->Alpha() : 0;

@@ -290,11 +290,12 @@ ScreenNames VantorScreenBase::Source() const {
     return m_sourceObj ? ScreenNames::None : m_backButtonFallback.Value();
 }
 
-// Nobody goes back to a loading screen: it would have nothing to load.
+// Nobody goes back to a loading screen, which would have nothing to load, nor to a race that is over.
 void VantorScreenBase::SetSource(const Ref<VantorScreenBase>& opener) {
     using enum ScreenNames;
     const ScreenNames name = opener->ScreenName();
-    const bool isPassage = name == SplashScreen || name == AirportSplashScreen || name == EmptyScreen;
+    const bool isPassage =
+        name == SplashScreen || name == AirportSplashScreen || name == EmptyScreen || name == HUD;
     m_source = isPassage ? None : name;
     m_sourceObj = name == None ? opener : nullptr;
 }
