@@ -553,6 +553,20 @@ TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
     EXPECT_EQ(heard, "on off ");
 }
 
+TEST_F(RaceOnScreen, IsntStartedByWhoLeavesDuringTheCountdown) {
+    const Ref<RaceController> race = Race(1);
+    race->RaceWaitingForRaceStart = true;
+    race->RaceStartCountdown = 3;
+    std::string heard;
+    const auto hears = EventRouter::Global().Subscribe(
+        [&](const Value& sound) { heard += NameOf(sound.As<SoundClipNames>()) + " "; },
+        {VantorAudioEventCode::PlayOneShotSound});
+    RunFor(0.1f);
+    EndScene();
+    RunFor(0.1f);
+    EXPECT_EQ(heard, "ThreeTwoOne ");
+}
+
 TEST_F(RaceOnScreen, StaysAwayFromACloseFinish) {
     Race(1);
     Go();

@@ -9,7 +9,8 @@ DESCRIBE(RaceCountdown, Component) { FIELDS(m_number, m_animator); }
 
 void RaceCountdown::OnUpdate() {
     const Ref<RaceController>& race = RaceController::Get();
-    const int left = race && race->RaceWaitingForRaceStart ? race->RaceStartCountdown : 0;
+    if (!race) return;  // the player has left before the start
+    const int left = race->RaceWaitingForRaceStart ? race->RaceStartCountdown : 0;
     const int before = std::exchange(m_shown, left);
     if (left == before) return;
     if (left == 3) PlaySound(SoundClipNames::ThreeTwoOne);
