@@ -487,6 +487,20 @@ TEST(BackendClubRules, SimulatedDriversOnlyGainAndOnlyWhileTheyRace) {
     EXPECT_LT(racing, moments / 5);
 }
 
+// Bad words are found across words, too, so those that often meet in harmless texts mustn't count.
+TEST(BackendClubRules, OnlyBadWordsAreRefused) {
+    Tables tables(TORVEX_SOURCE "/content/tables");
+    tables.ReadWordLists();
+    for (const char* fine :
+         {"Let's hit the road!", "British and Italian cars", "For people who really race", "A bit chaotic",
+          "Open Island Racers", "Traffic Kings", "Epic until midnight", "Donut Team", "Vapor Nights",
+          "Blackjack Assassins", "Internazionale", "The Therapists", "Wir spornen uns an", "Epic unterwegs",
+          "Den Pass holen wir"})
+        EXPECT_FALSE(tables.HasBadWords(fine)) << fine;
+    for (const char* bad : {"Shit happens", "f u c k", "A bit of a bitch", "Who's the whore?", "Fick dich"})
+        EXPECT_TRUE(tables.HasBadWords(bad)) << bad;
+}
+
 TEST(BackendClubRules, SeasonsFollowEachOtherWithAPause) {
     const Tables tables(TORVEX_SOURCE "/content/tables");
     for (const int32_t number : {-3, 0, 1, 2, 40}) {
