@@ -179,6 +179,20 @@ TEST_F(Store, APackThatIsPaidWhileTheLineBreaksArrivesAsSoonAsItIsBack) {
     EXPECT_EQ(GoldGained(), kGoldInPack);
 }
 
+TEST_F(Store, WhatIsPaidArrivesAlsoWhenTheStoresOwnAnswerGetsLost) {
+    m_tamper = [isFirst = true](const std::string& path, std::string& body) mutable {
+        if (path == StorePaths::kBuy && std::exchange(isFirst, false)) body = "<html>";
+    };
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseComplete ValidationSucceeded");
+    EXPECT_EQ(GoldGained(), kGoldInPack);
+
+    AskStore<StorePurchase>(StorePaths::kBuy,
+                            ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(), kGoldPack}));
+    Script(StorePaths::kOpen, 500);
+    RestartAndWait();
+    EXPECT_TRUE(RunUntil([&] { return GoldGained() == 2 * kGoldInPack; }));
+}
+
 // The first is credited, but its answer gets lost; the second isn't credited yet when the first is closed.
 TEST_F(Store, OfTwoOpenPurchasesOfOnePackEachIsClosedForItself) {
     m_tamper = [isFirst = true](const std::string& path, std::string& body) mutable {

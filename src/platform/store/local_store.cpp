@@ -13,7 +13,7 @@ namespace {
 
 constexpr double kSecondsBetweenAttempts = 3, kTimeoutSeconds = 15;
 
-Answer<HttpResponse> Post(const char* path, const Value& request) {
+Answer<HttpResponse> Post(const std::string& path, const Value& request) {
     const Answer<HttpResponse> response;
     Http::Send({LocalBackend::Address() + path,
                 ToJson(request),
@@ -33,7 +33,18 @@ Shared<T> RecordOf(const HttpResponse& response) {
     }
 }
 
-bool MayPass(const HttpResponse& failure) { return failure.status == 0 || failure.status >= 500; }
+// Of a response without its record. What was asked for may have been done.
+bool MayPass(const HttpResponse& failure) { return failure.status < 400 || failure.status >= 500; }
+
+// Asks again while the store can't be reached.
+Routine Ask(std::string path, Value request, Answer<HttpResponse> answer) {
+    HttpResponse response = co_await Post(path, request);
+    while (!response.IsGood() && MayPass(response)) {
+        co_await RealSeconds(kSecondsBetweenAttempts);
+        response = co_await Post(path, request);
+    }
+    answer.Give(response);
+}
 
 }  // namespace
 
@@ -48,12 +59,9 @@ Routine LocalStore::Connect() {
     const std::string device = VantorCore::DeviceIdentifier();
     const StoreProductsRequest request{device, Device::Facts().country,
                                        Languages::Current() == "DE" ? "de" : "en"};
-    HttpResponse response = co_await Post(StorePaths::kProducts, request);
-    while (MayPass(response)) {
-        co_await RealSeconds(kSecondsBetweenAttempts);
-        response = co_await Post(StorePaths::kProducts, request);
-    }
-    const auto listed = RecordOf<StoreProductsResponse>(response);
+    const Answer<HttpResponse> products, purchases;
+    co_await Ask(StorePaths::kProducts, request, products);
+    const auto listed = RecordOf<StoreProductsResponse>(products.Get());
     if (!listed) {
         m_listener->OnInitializeFailed("NoProductsAvailable");
         co_return;
@@ -61,8 +69,8 @@ Routine LocalStore::Connect() {
     m_listings = listed->products;
     m_listener->OnInitialized(m_listings);
 
-    if (const auto open =
-            RecordOf<StoreOpenResponse>(co_await Post(StorePaths::kOpen, StoreOpenRequest{device})))
+    co_await Ask(StorePaths::kOpen, StoreOpenRequest{device}, purchases);
+    if (const auto open = RecordOf<StoreOpenResponse>(purchases.Get()))
         for (const Shared<StorePurchase>& purchase : open->purchases)
             if (purchase->state != PurchaseState::Deferred) HandOver(*purchase);
 }
@@ -79,10 +87,15 @@ Routine LocalStore::Sell(std::string productId) {
 
     m_isSelling = true;
     const StoreSheet::Choice choice = co_await StoreSheet::Ask(*listing);
+    const StoreBuyRequest request{VantorCore::DeviceIdentifier(), productId,
+                                  choice == StoreSheet::Choice::PayLater};
     HttpResponse response;
-    if (choice != StoreSheet::Choice::Cancel)
-        response = co_await Post(StorePaths::kBuy, StoreBuyRequest{VantorCore::DeviceIdentifier(), productId,
-                                                                   choice == StoreSheet::Choice::PayLater});
+    if (choice != StoreSheet::Choice::Cancel) {
+        response = co_await Post(StorePaths::kBuy, request);
+        // If only the answer got lost, this gives the purchase that is paid, and sells nothing new.
+        if (!RecordOf<StorePurchase>(response) && MayPass(response))
+            response = co_await Post(StorePaths::kBuy, request);
+    }
     m_isSelling = false;
 
     const auto purchase = RecordOf<StorePurchase>(response);
