@@ -196,7 +196,7 @@ void AddSheet(Mesh& mesh, const std::string& slot, const Room& room, const Vecto
               Grid::CornersFor(Length(other) / kCell, tile),
               tile,
               {},
-              0.016f,
+              0.008f,
               0};
     const Vector3 normal = Normalised(Cross(one, other));
     for (int row = 0; row < grid.rows; ++row)

@@ -183,7 +183,11 @@ std::vector<Colour> ColoursOfMiddle(const Drawing& drawing) {
         const uint8_t* const pixel = pixels.At(x, y);
         return Vector4(pixel[0], pixel[1], pixel[2], pixel[3]);
     };
-    const std::vector corners{at(left, bottom), at(right, bottom), at(left, top), at(right, top)};
+    std::vector corners{at(left, bottom), at(right, bottom), at(left, top), at(right, top)};
+    // Hardly any colour is left of what is nearly clear.
+    const Vector4 strongest = *std::ranges::max_element(corners, {}, &Vector4::w);
+    for (Vector4& corner : corners)
+        if (corner.w < 32) corner = Vector4(Vector3(strongest), corner.w);
     for (int y = top; y <= bottom; ++y)
         for (int x = left; x <= right; ++x) {
             const float across = right > left ? float(x - left) / float(right - left) : 0;
