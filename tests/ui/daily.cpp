@@ -133,6 +133,19 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
 
+TEST_F(DailyGift, NewsMayArriveWhileTheirPageIsOpen) {
+    const auto hasNews = [] { return VantorCampaigns::Get()->HasAnyCampaigns(); };
+    ASSERT_TRUE(Show("DailyPopup.news"));
+    ASSERT_TRUE(RunUntil(hasNews));
+    VantorCampaigns::Get()->ForceRefresh();
+    ASSERT_TRUE(RunUntil([&] { return !hasNews(); }));
+    EventRouter::Route(VantorUIEventCode::RefreshContent,
+                       List<Value>{OverlayNames::DailyNewsOverlay, Value()});
+    ASSERT_FALSE(IsShown("DailyNewsOverlay/Page/Title"));
+    ASSERT_TRUE(RunUntil(hasNews));
+    EXPECT_TRUE(IsShown("DailyNewsOverlay/Page/Title"));
+}
+
 TEST_F(DailyGift, NewsMayArriveWhenTheirPageIsGone) {
     Boot("mid");
     ASSERT_TRUE(Show("DailyPopup.news"));

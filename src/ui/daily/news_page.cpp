@@ -12,6 +12,8 @@
 namespace torvex::game {
 namespace {
 
+bool HasNews() { return VantorCampaigns::Exists() && VantorCampaigns::Get()->HasAnyCampaigns(); }
+
 bool HasSeen(const Campaign& campaign) {
     return !VantorCampaigns::Exists() || VantorCampaigns::Get()->HasSeenCampaign(campaign);
 }
@@ -142,18 +144,27 @@ void CampaignScrollRectItem::Select(bool isSelected, bool fromScrollRect) {
 
 void DailyNewsOverlay::RefreshContent(const Value& payload) {
     DailyOverlayBase::RefreshContent(payload);
-    const bool hasNews = VantorCampaigns::Exists() && VantorCampaigns::Get()->HasAnyCampaigns();
+    ShowWhetherThereIsNews(HasNews());
+    m_campaignPanel->RefreshData(nullptr);
+    if (HasNews()) ShowList();
+}
+
+// What is being read stays when the server didn't answer.
+void DailyNewsOverlay::OnCampaignsUpdated(const VantorCampaigns::Campaigns&) {
+    if (!HasNews()) return;
+    ShowWhetherThereIsNews(true);
+    ShowList();
+}
+
+void DailyNewsOverlay::ShowWhetherThereIsNews(bool hasNews) {
     SetActive(m_noNewsContainer, !hasNews);
     SetActive(m_campaignPanel, hasNews);
     SetActive(m_campaignScrollRect, hasNews);
-    m_campaignPanel->RefreshData(nullptr);
-    if (hasNews) ShowList();
 }
 
 // The page keeps what it shows, or else shows what has opened it, or the newest.
 void DailyNewsOverlay::ShowList() {
     const VantorCampaigns::Campaigns news = VantorCampaigns::Get()->News();
-    if (news.empty()) return;
     if (!m_campaignPanel->Shown()) {
         const Shared<Campaign> interstitial = VantorCampaigns::Get()->NextInterstitial();
         m_campaignPanel->RefreshData(interstitial ? interstitial : news.front());

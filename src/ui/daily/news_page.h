@@ -79,7 +79,8 @@ public:
     void OnWillTransitionOut() override;
 
 private:
-    void OnCampaignsUpdated(const VantorCampaigns::Campaigns&) { ShowList(); }
+    void OnCampaignsUpdated(const VantorCampaigns::Campaigns& campaigns);
+    void ShowWhetherThereIsNews(bool hasNews);
     void ShowList();
 
     Ref<CampaignPanel> m_campaignPanel;
