@@ -79,6 +79,17 @@ TEST_F(ClubScreens, ShowTheMembersThatTheSocketBrings) {
     EXPECT_TRUE(IsShown("ClubScreen/Standing"));
 }
 
+TEST_F(ClubScreens, HearOfPointsAgainAfterALostConnection) {
+    ASSERT_TRUE(Show("ClubScreen.season"));
+    const auto hearsOfPoints = [] {
+        return Clubs().Socket()->IsChannelActive(ClubSocketChannel::ClubLeaderboard);
+    };
+    ASSERT_TRUE(RunUntil(hearsOfPoints));
+    EventRouter::Route(ClubEventCode::Network_ClubSocketConnectionFail);
+    ASSERT_TRUE(RunUntil([&] { return !hearsOfPoints(); }));
+    EXPECT_TRUE(RunUntil(hearsOfPoints));
+}
+
 TEST_F(ClubScreens, FindAClubAndJoinIt) {
     LeaveClub();
     ASSERT_TRUE(Show("FindClubScreen"));

@@ -17,6 +17,8 @@ using State = ClubSeasonLeaderboardOverlay::LeaderboardState;
 TXClubManager& Clubs() { return *Game::ClubManager(); }
 ClubManagerSeasonLeaderboard& Season() { return *Clubs().SeasonLeaderboard(); }
 
+void JoinChannels() { ClubScreen::JoinChannels({ClubSocketChannel::ClubLeaderboard}); }
+
 bool HasEntries(const GlobalClubLeaderboardsResponse& leaderboard) {
     return !leaderboard.top.IsEmpty() || !leaderboard.entries.IsEmpty();
 }
@@ -51,6 +53,7 @@ void ClubSeasonLeaderboardOverlay::OnWillTransitionIn() {
         if (m_leaderboardState == State::Received && Clubs().IsUserInClub())
             m_leaderboardScrollRect->RefreshContent();
     });
+    SubscribeTo(Network_ClubSocketOpen, [] { JoinChannels(); });
     // Only a synced club has a spinner.
     SubscribeTo(Network_ReceivedUserClubSync, [this] { SetLeaderboardState(m_leaderboardState); });
     SubscribeTo(ClubSeasonLeaderboardEventCode::Club_SeasonUpdated, [this] { OnSeasonUpdated(); });
@@ -61,7 +64,7 @@ void ClubSeasonLeaderboardOverlay::OnWillTransitionIn() {
 
 void ClubSeasonLeaderboardOverlay::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
-    ClubScreen::JoinChannels({ClubSocketChannel::ClubLeaderboard});
+    JoinChannels();
 }
 
 void ClubSeasonLeaderboardOverlay::OnWillTransitionOut() {
