@@ -41,7 +41,7 @@ void ClubSockets::Open(const Socket& socket, const SocketOwner& owner, DateTime 
     listener.club = m_clubs.ClubOf(owner.player);
     ++m_online[owner.player];
     const std::optional<ClubNow> club = m_clubs.Find(listener.club, now);
-    if (!club) return socket->Close(1011);
+    if (!club) return SendChanges(socket, listener, club);  // removed while his game heard nothing of it
     SendEverything(socket, listener, *club);
     Refresh(listener.club, now);
 }

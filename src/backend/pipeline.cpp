@@ -174,7 +174,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
         if (request.method == "GET" && request.path == "club") {
-            if (!m_clubs.ClubOf(OwnerOfSocket(request).player).IsValid()) Refuse(404, "You are in no club");
+            OwnerOfSocket(request);  // refuses a bad token
             return {101};
         }
         if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))

@@ -580,15 +580,19 @@ private:
 
 using Types = std::vector<int32_t>;
 
-TEST_F(BackendClubSocket, OnlyMembersWithAGoodTokenGetOne) {
+TEST_F(BackendClubSocket, OnlyPlayersWithAGoodTokenGetOne) {
     As("Ada");
-    EXPECT_EQ(client.Send(Handshake(client.token)).status, 404);
-    Found();
     EXPECT_EQ(client.Send(Handshake(client.token)).status, 101);
     EXPECT_EQ(client.Send(Handshake(client.token + "A")).status, 401);
     EXPECT_EQ(client.Send(Handshake("")).status, 401);
     client.Later(2 * 86'400);
     EXPECT_EQ(client.Send(Handshake(client.token)).status, 401);
+}
+
+TEST_F(BackendClubSocket, TellsWhoIsInNoClubAnyMore) {
+    const Guid ada = As("Ada");
+    EXPECT_EQ(Heard(Open()), Types{1002});
+    EXPECT_EQ(Last<MemberLeaveClubMessage>(1002)->vantorId, ada);
 }
 
 TEST_F(BackendClubSocket, TellsEveryMemberWhatHappens) {

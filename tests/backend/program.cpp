@@ -159,8 +159,8 @@ public:
     void Disconnect() { close(std::exchange(m_socket, -1)); }
 
     // ---- its club's socket
-    std::string OpenSocket() {
-        Write("GET /club?Authorization=Bearer%20" + m_token +
+    std::string OpenSocket(const std::string& endOfToken = "") {
+        Write("GET /club?Authorization=Bearer%20" + m_token + endOfToken +
               " HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: "
               "13\r\n"
               "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
@@ -370,7 +370,7 @@ TEST(BackendProgram, AClubsSocketSpeaksAndSaysWhyItEnds) {
         R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000],"args":[""]}})";
     Program program;
     Connection player(program, "1"), other(program, "2");
-    EXPECT_TRUE(player.OpenSocket().starts_with("HTTP/1.1 404")) << "not in a club yet";
+    EXPECT_TRUE(player.OpenSocket("A").starts_with("HTTP/1.1 401")) << "a wrong token";
     player.Disconnect();
     for (Connection* connection : {&player, &other}) {
         connection->Ask(Api::DebugMakeSamplePlayer, {"mid"});

@@ -90,6 +90,23 @@ TEST_F(ClubScreens, HearOfPointsAgainAfterALostConnection) {
     EXPECT_TRUE(RunUntil(hearsOfPoints));
 }
 
+TEST_F(ClubScreens, TellWhoWasRemovedWhileHisConnectionWasLost) {
+    ASSERT_TRUE(RunUntil([] { return Clubs().UserClubSynced(); }));
+    EventRouter::Route(ClubEventCode::Network_ClubSocketConnectionFail);
+    ASSERT_TRUE(RunUntil([] { return !Clubs().UserClubSynced(); }));
+    const auto removal = Request(Api::LeaveClub, {Clubs().UserClub()->Club->clubId}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return removal.HasSucceeded(); }));
+    ASSERT_TRUE(Clubs().IsUserInClub()) << "as far as the game knows";
+
+    ASSERT_TRUE(Show("ClubScreen.season"));
+    ASSERT_TRUE(RunUntil([] { return !Clubs().IsUserInClub(); }));
+    Run(1);
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::CLUB_LEAVE_REASON_KICKED));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::SocketRequestOverlay));
+    Tap("MessagePopup/Confirm");
+    EXPECT_TRUE(IsAt(ScreenNames::CarScreen));
+}
+
 TEST_F(ClubScreens, FindAClubAndJoinIt) {
     LeaveClub();
     ASSERT_TRUE(Show("FindClubScreen"));

@@ -90,8 +90,8 @@ void TXClubManager::RememberClub(const Shared<TXClub>& club) {
 bool TXClubManager::HadClub() { return VantorPlayerPrefs::GetString(kLastClubKey) == LoginManager::UserId(); }
 
 void TXClubManager::OnReceivedUserClub(const Shared<TXClub>& club) {
-    // Somebody removed the player while his game was closed.
-    if (!club && !IsUserInClub() && HadClub()) AddPendingLeaveMessage(ClubLeaveReason::Kicked);
+    // Somebody removed the player while his game was closed, or had lost its connection.
+    if (!club && HadClub() && !m_performingLeaveClub) AddPendingLeaveMessage(ClubLeaveReason::Kicked);
     if (!club || (IsUserInClub() && m_userClub->Club->clubId != club->clubId))
         LeaveClub(ClubLeaveReason::None);
     if (club) ReceiveClub(club);
@@ -134,8 +134,8 @@ void TXClubManager::ReceiveClubsConfig(const Shared<ClubsConfigObject>& config) 
 // The player's name on the list of those who left can mean three things.
 void TXClubManager::OnReceivedMemberLeaveClub(const Guid& id) {
     if (!m_userClub) return;
-    const auto self = UserClubMemberData();
-    if (!self || self->vantorId != id) {
+    const auto& profile = Game::UserProfileManager()->UserProfile();
+    if (!profile || profile->vantorId != id) {
         m_userClub->RemoveClubMember(id);
         EventRouter::Route(ClubEventCode::Club_MembersReceived, m_userClub->ClubMembers);
     } else if (m_performingLeaveClub) {

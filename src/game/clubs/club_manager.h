@@ -96,7 +96,7 @@ private:
     void LeaveClub(ClubLeaveReason reason);
     void LeaveByChoice();
     static void RememberClub(const Shared<TXClub>& club);
-    static bool HadClub();  // when the game was last open
+    static bool HadClub();  // as far as this device has heard
     void RoutePoints() const;
 
     Shared<TXUserClub> m_userClub;

@@ -179,6 +179,7 @@ void ClubScreen::OnUserClubLeft(const Value& payload) {
     Clubs().ClearPendingLeaveMessage();
     const ClubLeaveReason reason = payload.If<ClubLeaveReason>().value_or(ClubLeaveReason::None);
     if (reason == ClubLeaveReason::None) return OnBackButton();
+    Navigation::CloseOverlay(OverlayNames::SocketRequestOverlay);  // it would wait for the club for ever
     Navigation::OpenPopup(
         PopupNames::MessagePopup,
         Make<MessagePopupData>(LeaveMessage(reason), Key::BUTTON_OK, [self = Ref<ClubScreen>(this)] {
