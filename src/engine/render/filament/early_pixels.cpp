@@ -19,14 +19,13 @@ int g_indices = 0;  // since the last flush
 
 void DrawAndFlush(unsigned mode, unsigned lowest, unsigned highest, int count, unsigned type,
                   const void* indices) {
-    constexpr int kIndices = 3 * 8'000;
+    constexpr int kIndices = 3 * 16'000;
     *g_entry = g_draw;
     g_draw(mode, lowest, highest, count, type, indices);
     g_draw = *g_entry;
     *g_entry = DrawAndFlush;
 
-    // A single triangle covers the whole view. What follows it, mostly the UI, is filled in one go.
-    g_indices = count == 3 ? 0 : g_indices + count;
+    g_indices += count;
     if (g_indices < kIndices) return;
     g_indices = 0;
     (*g_flush)();
