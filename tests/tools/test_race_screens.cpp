@@ -78,6 +78,18 @@ TEST_F(TestRaceScreens, SwitchesFollowEachOther) {
     Boot("mid");
     ASSERT_TRUE(Show("TestRaceScreen"));
     const std::string screen = "TestRaceScreen/";
+    const auto usesFastestLine = [&] {
+        return TextAt(screen + "SaveName").find("_FASTLINE") != std::string::npos;
+    };
+    Tap(screen + "PlayerControlled");
+    Tap(screen + "FastestLine");
+    EXPECT_FALSE(usesFastestLine()) << "the player steers";
+    Tap(screen + "OneVersusOne");
+    EXPECT_TRUE(usesFastestLine()) << "the one opponent takes it";
+    Tap(screen + "OneVersusOne");
+    Tap(screen + "PlayerControlled");
+    EXPECT_TRUE(usesFastestLine()) << "a computer drives again";
+
     Tap(screen + "PlayerControlled");
     EXPECT_TRUE(Switch(screen + "SuperBoost")->IsInteractable());
     Tap(screen + "FullRace");
@@ -184,6 +196,37 @@ TEST_F(TestRaceScreens, ACarWithFewerLevelsTakesAsManyAsItHas) {
         << test->SavePath;
 }
 
+TEST_F(TestRaceScreens, NoCarHasMoreLevelsThanItsSliderShows) {
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceScreen"));
+    const Ref<Slider> engine = NodeAt("TestRaceScreen/Upgrades/Engine/Slider")->Find<Slider>();
+    const auto choose = [&](const char* model) {
+        List("TestRaceScreen/Car/List")
+            ->Choose(CarDatabase::GetIndexByGUID(CarDatabase::GetByModel(model)->Guid));
+    };
+    choose("Halden_Coupe_2_Star");  // has one level more
+    engine->SetValue(100);
+    choose("Halden_Coupe_1_Star");
+    EXPECT_GT(engine->Value(), 1);
+    EXPECT_NE(TextAt("TestRaceScreen/SaveName").find(Format("_11{0}111_", engine->Value())),
+              std::string::npos)
+        << TextAt("TestRaceScreen/SaveName");
+}
+
+TEST_F(TestRaceScreens, TheLastResultKeepsItsTrack) {
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    const std::string screen = "TestRaceSimpleScreen/";
+    NodeAt(screen + "Start")->Find<Button>()->Press();
+    const Shared<TestRacePayload> test = TestRaceController::TestRacePayload();
+    test->RaceStarted();
+    const std::string driven = test->TrackName + " - " + test->TrackPrefab;
+    List(screen + "Tracks/List")->Choose(1);
+    EXPECT_NE(test->TrackName + " - " + test->TrackPrefab, driven);
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    EXPECT_EQ(TextAt(screen + "Result2"), "Last result: " + driven);
+}
+
 TEST_F(TestRaceScreens, ARaceShowsItsOpponentsOnAPanelThatWasClosed) {
     Boot("mid");
     ASSERT_TRUE(Show("TestRaceSimpleScreen"));
@@ -194,6 +237,9 @@ TEST_F(TestRaceScreens, ARaceShowsItsOpponentsOnAPanelThatWasClosed) {
     EXPECT_TRUE(IsShown(Format("{0}Places/Item {1}", screen, race->OpponentCarVariants.Count() - 1)));
     EXPECT_EQ(Shown(screen + "Places/Item 0/Car"),
               CarDatabase::GetByModel(race->OpponentCarModels[0])->DisplayNameWithStars());
+    Tap(screen + "UseRaceEvent");
+    EXPECT_TRUE(IsShown(Format("{0}Places/Item {1}", screen, TestRacePayload::kNumOpponents - 1)))
+        << "without the race there is room for all again";
 }
 
 TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {

@@ -58,7 +58,9 @@ std::optional<int32_t> TestRaceChoices::SavedLevel(const std::string& key, const
     const auto saved = Settings().TryGetInt(key);
     const auto upgrades = CarUpgradesDatabase::GetUpgradesData(car.Tier);
     if (!saved || !upgrades) return std::nullopt;
-    if (*saved >= 0 && *saved <= upgrades->NumLevels(car.Stars)) return saved;
+    // Levels count from 0, so a car's number of levels stands for its last one.
+    const int32_t levels = upgrades->NumLevels(car.Stars);
+    if (*saved >= 0 && *saved <= levels) return std::min(*saved, std::max(levels - 1, 0));
     Debug::LogError("{0}", error);
     Settings().Delete(key);
     return std::nullopt;

@@ -74,6 +74,7 @@ void TestRaceOpponentPanel::Subscribe() {
         m_matchPlayerUpgradesToggle->SetOn(false);
         m_pickSplineSideToggle->SetOn(false);
         LockModes(isRaceEvent.As<bool>());
+        RefreshData(m_testRacePayload->RaceOpponents);
     });
     SubscribeTo(TestRaceUIEventCode::FastestRacingLineToggled, fastestLine);
     SubscribeTo(TestRaceUIEventCode::GhostModeToggled, fastestLine);

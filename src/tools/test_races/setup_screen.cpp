@@ -99,6 +99,7 @@ void TestRaceSetupScreen::OnPlayerControlledToggleChanged(bool isOn) {
     if (!m_setup) return;
     m_testRacePayload->PlayerControlled = m_testRacePayload->ShowHUD = isOn;
     if (isOn) m_ghostModeToggle->SetOn(false);
+    OnFastestRacingLineToggleChanged(m_fastestRacingLineToggle->IsOn());  // it depends on who drives
     m_usePlayerSuperBoostToggle->SetInteractable(isOn);
     if (!isOn) m_usePlayerSuperBoostToggle->SetOn(false);
     UpdateSavePath();

@@ -186,10 +186,10 @@ void TestRaceSimpleScreen::OnSeeStartCamerasToggleChanged(bool isOn) {
 
 void TestRaceSimpleScreen::ShowLastResults() {
     const TestRacePayload& test = *m_testRacePayload;
-    const std::string layout = test.TrackPrefab.empty() ? "" : " - " + test.TrackPrefab;
+    const std::string layout = test.LastTrackPrefab().empty() ? "" : " - " + test.LastTrackPrefab();
     TestRaceSetupScreen::ShowLastResults(
         {m_lastResult1Label, m_lastResult2Label, m_lastResult3Label, m_lastResult4Label},
-        {test.LastCarName() + " - " + test.LastCarUpgrades(), test.TrackName + layout,
+        {test.LastCarName() + " - " + test.LastCarUpgrades(), test.LastTrackName() + layout,
          Format("time {0:F2}s, top speed {1:F2}MPH", test.LastTime, test.LastTopSpeed),
          Format("0-60 in {0:F2}s, 0-100 in {1:F2}s", test.LastTimeToSixty, test.LastTimeToHundred)});
 }

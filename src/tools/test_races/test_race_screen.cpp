@@ -181,6 +181,7 @@ void TestRaceScreen::OnRaceEventDropdownValueChanged(int32_t index) {
 void TestRaceScreen::OnOneVersusOneToggleChanged(bool isOn) {
     m_testRacePayload->OneVersusOne = isOn;
     if (isOn) m_fullRaceToggle->SetOn(false);
+    OnFastestRacingLineToggleChanged(m_fastestRacingLineToggle->IsOn());  // the player's rival may take it
     UpdateSavePath();
 }
 

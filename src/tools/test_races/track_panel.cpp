@@ -211,6 +211,9 @@ void TestRaceTrackPanel::OnUseRaceEventToggle(bool isOn) {
     SetActive(m_doSmashEventToggle, !isOn);
     SetActive(m_raceEventContainer, isOn);
     SetActive(m_trackDropDownContainer, !isOn);
+    // The opponents of a race stay, and others find room beside them again.
+    while (!isOn && m_testRacePayload->RaceOpponents.Count() < TestRacePayload::kNumOpponents)
+        m_testRacePayload->RaceOpponents.Add(nullptr);
     if (isOn)
         OnRaceEventDropdownValueChanged(m_raceEventDropDown->Chosen());
     else if (!m_trackNames.empty())
