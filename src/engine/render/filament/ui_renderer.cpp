@@ -240,6 +240,7 @@ void ShowOnly(const std::vector<const UiDrawing*>& drawings, bool isForPhoto) {
         Place(sheet, drawing->toWorld, static_cast<float>(count++));
     }
     while (sheets.size() > count) g_screen->RemoveLast();
+    if (isForPhoto) TakeRoomForUploads();  // where no graphics card draws, shaders may be compiled for it
 }
 
 }  // namespace
