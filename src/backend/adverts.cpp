@@ -53,14 +53,14 @@ Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {
     const game::AdConfig& config = *(ad->config = AdConfigOf(call, type));
     game::AdProgress& progress = *(ad->playerdata = AdProgressOf(call, type));
     const DateTime now = call.Now();
+    const bool isTooEarly = ad->UntilNext(now) > Duration();  // as the game told the player
     const auto& first = progress.firstAdWatchedInPeriod;
     if (!first || config.IsPeriodOver(*first, now)) {
         progress.firstAdWatchedInPeriod = now;
         progress.numAdsWatched = 0;
     }
     call.Require(progress.numAdsWatched < config.cap, "There are no more adverts for now");
-    call.Require(!progress.lastAdWatched || (now - *progress.lastAdWatched).TotalSeconds() >= config.cooldown,
-                 "The next advert comes later");
+    call.Require(!isTooEarly, "The next advert comes later");
     ++progress.numAdsWatched;
     progress.lastAdWatched = now;
     call.SaveItem(type, progress);

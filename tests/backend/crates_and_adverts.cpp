@@ -62,5 +62,24 @@ TEST(BackendAdverts, CapAndCooldownHold) {
     EXPECT_EQ(client.Send(Api::FuelForAd).status, 200);
 }
 
+TEST(BackendAdverts, ANewDayLiftsTheCapAndItsCooldown) {
+    Client client;
+    client.LogIn();
+    constexpr double kHour = 3600, kDay = 24 * kHour;
+    const auto first = client.Ask(Api::FuelForAd)->rewardedAd->playerdata->lastAdWatched;
+    const double toMidnight = kDay - std::fmod(first->ToUnixSeconds(), kDay);
+    const auto watchAfter = [&](double seconds) {
+        client.Later(seconds);
+        client.LogIn();
+        return client.Send(Api::FuelForAd).status;
+    };
+    EXPECT_EQ(watchAfter(toMidnight + 22.7 * kHour), 200);
+    EXPECT_EQ(watchAfter(0.6 * kHour), 200);
+    EXPECT_EQ(watchAfter(0.6 * kHour), 200) << "at six to twelve";
+    EXPECT_EQ(watchAfter(0.05 * kHour), 409);
+    EXPECT_EQ(watchAfter(0.15 * kHour), 200) << "the new day's first";
+    EXPECT_EQ(watchAfter(0.1 * kHour), 409);
+}
+
 }  // namespace
 }  // namespace torvex::backend

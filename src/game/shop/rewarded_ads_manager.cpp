@@ -61,12 +61,7 @@ Shared<RewardedAd> RewardedAdsManager::GetRewaredAdForType(RewardType type) cons
 
 Duration RewardedAdsManager::CalculateTimeUntilNextAd(RewardType type, DateTime now) const {
     const Shared<RewardedAd> ad = GetRewaredAdForType(type);
-    if (!ad || !ad->config || !ad->playerdata) return {};
-    const AdConfig& config = *ad->config;
-    const bool isCapped = ad->playerdata->numAdsWatched == config.cap;
-    const auto& since = isCapped ? ad->playerdata->firstAdWatchedInPeriod : ad->playerdata->lastAdWatched;
-    if (!since || (isCapped && config.IsPeriodOver(*since, now))) return {};
-    return std::max(since->AddSeconds(isCapped ? config.capPeriod : config.cooldown) - now, Duration());
+    return ad ? ad->UntilNext(now) : Duration();
 }
 
 bool RewardedAdsManager::IsRewardedAdReadyToPlay() const {

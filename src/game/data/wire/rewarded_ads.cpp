@@ -22,4 +22,12 @@ bool AdConfig::IsPeriodOver(DateTime firstAd, DateTime now) const {
            (midnightReset && firstAd.Ticks() / kDay != now.Ticks() / kDay);
 }
 
+Duration RewardedAd::UntilNext(DateTime now) const {
+    if (!config || !playerdata) return {};
+    const bool isCapped = playerdata->numAdsWatched == config->cap;
+    const auto& since = isCapped ? playerdata->firstAdWatchedInPeriod : playerdata->lastAdWatched;
+    if (!since || (isCapped && config->IsPeriodOver(*since, now))) return {};
+    return std::max(since->AddSeconds(isCapped ? config->capPeriod : config->cooldown) - now, Duration());
+}
+
 }  // namespace torvex::game

@@ -35,6 +35,8 @@ struct RewardedAd : Record {
 public:
     Shared<AdConfig> config;
     Shared<AdProgress> playerdata;
+
+    Duration UntilNext(DateTime now) const;  // zero for now
 };
 
 // With what it is watched for.
