@@ -26,6 +26,10 @@ TEST(GameData, TheCatalogueAnswers) {
               "Mirasaki Tombo");
     EXPECT_EQ(CarVariant::Load("Nothing__Factory"), nullptr);
     EXPECT_EQ(CarDatabase::GetByGUID(Guid()), nullptr);
+    const auto sold = CarDatabase::GetByModel("Merrow_Tideway_1_Star");
+    EXPECT_EQ(CarDatabase::GetByIAPId("torvex_racing_car_tideway"), sold);
+    EXPECT_EQ(CarDatabase::GetByIAPId("torvex_racing_car_tideway_sale"), sold);
+    EXPECT_EQ(CarDatabase::GetByIAPId(""), nullptr) << "most cars are no store product";
     EXPECT_TRUE(CarDatabase::GetAllByTier(9).IsEmpty());
     EXPECT_TRUE(CarDatabase::GetAllByTierRangeAndManufacturer(3, 1, Manufacturer::Halden).IsEmpty());
 }

@@ -49,9 +49,9 @@ const StoreProductRow& ProductOf(const Call& call, const std::string& id) {
 }
 
 Shared<CarData> CarOf(const StoreProductRow& product) {
-    for (const Shared<CarData>& car : CarDatabase::All())
-        if (car->IAPid == product.id || car->SaleIAPid == product.id) return car;
-    Refuse(404, "There is no such car");
+    const Shared<CarData> car = CarDatabase::GetByIAPId(product.id);
+    if (!car) Refuse(404, "There is no such car");
+    return car;
 }
 
 // ---------------------------------------------------------------- goods

@@ -177,7 +177,8 @@ Shared<CarData> CarDatabase::GetByCustomisationSet(const torvex::Guid& set) {
     return car;
 }
 Shared<CarData> CarDatabase::GetByIAPId(const std::string& id) {
-    return Find([&](const CarData& car) { return car.IAPid == id; });
+    return id.empty() ? nullptr
+                      : Find([&](const CarData& car) { return car.IAPid == id || car.SaleIAPid == id; });
 }
 
 Shared<CarData> CarDatabase::GetByVariant(const Shared<CarVariant>& variant) {

@@ -124,7 +124,7 @@ public:
     static Shared<CarData> GetByDisplayName(const std::string& displayName);
     static Shared<CarData> GetByDisplayNameWithStarts(const std::string& displayName);
     static Shared<CarData> GetByCustomisationSet(const Guid& customisationSet);
-    static Shared<CarData> GetByIAPId(const std::string& id);
+    static Shared<CarData> GetByIAPId(const std::string& id);  // at either price
     static Shared<CarData> GetByVariant(const Shared<CarVariant>& variant);  // else by the variant's template
     static Cars GetByFamilyName(const std::string& familyName);
     static bool DoesGUIDExist(const Guid& id) { return GetByGUID(id) != nullptr; }
