@@ -304,6 +304,11 @@ TEST_F(Offers, ThatTheStoreSoldComeTogether) {
     EXPECT_EQ(claims[1][0].As<Shared<Offer>>(), offers[0]);
     buy({{"userCars", Value()}});
     EXPECT_EQ(claims.size(), 2);
+
+    const Shared<Offer> old = MakeOffer();
+    buy({{"claimOfferResponse", claimOf(old)}});
+    ASSERT_EQ(claims.size(), 3) << "paid for after the offer had left the shop";
+    EXPECT_EQ(claims[2][0].As<Shared<Offer>>()->id, old->id);
 }
 
 TEST_F(Offers, CountClaimsWithinEachEvent) {

@@ -129,8 +129,8 @@ void OffersManager::OnIAPValidationSucceeded(const Value& payload) {
 
 void OffersManager::ClaimSingleIAPOffer(const Shared<ClaimOfferResponse>& response) {
     if (!response || !response->offerReceipt) return;
-    if (const Shared<Offer> offer = GetOffer(response->offerReceipt->offerId))
-        ReceiveClaim(*response, offer, m_lastIAPOfferLocation);
+    const Shared<Offer> offer = GetOffer(response->offerReceipt->offerId);  // none if it ended before the payment
+    ReceiveClaim(*response, offer ? offer : response->offerReceipt->offer, m_lastIAPOfferLocation);
 }
 
 void OffersManager::ReceiveClaim(const ClaimOfferResponse& response, const Shared<Offer>& offer,
