@@ -73,6 +73,7 @@ bool DailyRewardManager::HaveGoalsProgressed() const {
 }
 
 void DailyRewardManager::OnClaimed(const DailyGiftResponse& response) {
+    if (response.dailyGiftConfig) m_dailyRewardConfig = response.dailyGiftConfig;
     if (response.dailyGift) {
         m_dailyReward = response.dailyGift;
         EventRouter::Route(GameEventCode::DailyReward_DailyRewardChanged, m_dailyReward);
@@ -85,7 +86,6 @@ void DailyRewardManager::OnClaimed(const DailyGiftResponse& response) {
     } else {
         EventRouter::Route(GameUIEventCode::TopBar_Unlock);
     }
-    if (response.dailyGiftConfig) m_dailyRewardConfig = response.dailyGiftConfig;
 }
 
 DailyRewardManager::Claim DailyRewardManager::ReadClaim(const Value& payload) {
