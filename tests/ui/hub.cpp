@@ -23,6 +23,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/campaigns.h"
 #include "platform/store/iap_manager.h"
+#include "recorded_analytics.h"
 #include "ui/hub/car_screen.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/hub/pending_popups.h"
@@ -66,6 +67,20 @@ protected:
     }
     static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
 };
+
+TEST_F(HomeScreen, TheWayOfANewPlayerThroughTheMenusIsReported) {
+    const RecordedAnalytics analytics;
+    Enter("mid");
+    const int before = analytics.Count("CarScreen.Open");
+    for (const ScreenNames screen :
+         {ScreenNames::UpgradeScreen, ScreenNames::ShopScreen, ScreenNames::CarScreen}) {
+        Navigation::GoToScreen(screen);
+        Run(1);
+    }
+    EXPECT_EQ(analytics.Count("UpgradeScreen.Open"), 1);
+    EXPECT_EQ(analytics.Count("ShopScreen.Open"), 1);
+    EXPECT_EQ(analytics.Count("CarScreen.Open"), before + 1);
+}
 
 TEST_F(HomeScreen, TheArrowsStepThroughTheHeroCars) {
     Enter("mid");
