@@ -80,7 +80,7 @@ private:
     bool m_isDrawn = true;
 };
 
-// Other programs lengthen most frames, but hardly the quickest one, nor the time that the processors work.
+// Other programs lengthen most frames, but hardly the quickest ones, nor the time that the processors work.
 // "TORVEX_ROWS=HUD,ShopScreen" measures these screens alone.
 TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
@@ -107,12 +107,16 @@ TEST_F(GameInAWindow, BenchmarkOfFramesInAWindow) {
         RunUntil([] { return false; }, 5);  // what is new goes to the graphics card
         Renderer::TakeStats();
         const ThreadTimes before = ThreadTimes::SoFar();
+        // Single frames say little, as the game may be one ahead of the drawing.
+        constexpr int kInARow = 5;
         double quickest = std::numeric_limits<double>::max();
+        Stopwatch watch;
         for (int frame = 0; frame < 60; ++frame) {
             if (isSwiped) swipe(WindowEvent::Kind::PointerMoved, frame);
-            const Stopwatch watch;
             App::RunFrame();
-            quickest = std::min(quickest, watch.Seconds() * 1000);
+            if ((frame + 1) % kInARow != 0) continue;
+            quickest = std::min(quickest, watch.Seconds() * 1000 / kInARow);
+            watch.Restart();
         }
         if (isSwiped) swipe(WindowEvent::Kind::PointerUp, 60);
         const Renderer::Stats frames = Renderer::TakeStats();
