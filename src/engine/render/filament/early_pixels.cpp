@@ -20,13 +20,14 @@ int g_indices = 0;  // since the last flush
 void DrawAndFlush(unsigned mode, unsigned lowest, unsigned highest, int count, unsigned type,
                   const void* indices) {
     constexpr int kIndices = 3 * 16'000;
+    const bool coversView = count == 3;  // such as the scene below the UI
     *g_entry = g_draw;
     g_draw(mode, lowest, highest, count, type, indices);
     g_draw = *g_entry;
     *g_entry = DrawAndFlush;
 
     g_indices += count;
-    if (g_indices < kIndices) return;
+    if (g_indices < kIndices && !coversView) return;
     g_indices = 0;
     (*g_flush)();
 }

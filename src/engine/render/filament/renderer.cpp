@@ -280,14 +280,14 @@ void EndWindow() {
     if (g_engine && gpu::IsFrameDue()) {
         BeginWindow();
         const Stopwatch ours;
+        // Without a graphics card, what covers the whole window takes long. The next frame is prepared meanwhile.
+        if (g_isSoftware) g_lastPicture = g_engine->createFence();
         gpu::ScaledScene::Draw(*g_renderer);
         gpu::UiRenderer::Draw(*g_renderer);
         const bool isWanted = !g_wantedPictures.empty();
         if (isWanted) Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
-        // Without a graphics card it takes long to show a picture. The next one is prepared meanwhile.
-        if (!g_isSoftware) g_renderer->endFrame();
-        g_lastPicture = g_engine->createFence();
-        if (g_isSoftware) g_renderer->endFrame();
+        g_renderer->endFrame();
+        if (!g_isSoftware) g_lastPicture = g_engine->createFence();
         g_sinceHandedOver.Restart();
         if (isWanted && Clock::IsHeadless())
             g_engine->flushAndWait();  // simulated time would run on meanwhile
