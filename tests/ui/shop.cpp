@@ -297,6 +297,12 @@ TEST_F(Shop, ACarThatARaceOfTheMapPaysLeadsThere) {
     Open("mid", "ShopScreen.showroom");
     Showroom()->SelectCar(StoreCar("Monomark_Tuppence"));  // a boss has it
     Run(1);
+    auto& inFusionUntil = Game::UserCarManager()->SelectedUserCar()->fusionCompletionTime;
+    inFusionUntil = Game::ServerUtcDateTime().AddSeconds(3600);
+    Tap("ShopCarsSelectOverlay/Elsewhere");
+    EXPECT_TRUE(IsOpen(PopupNames::ConfirmCarFusionSkipPopup)) << "no race takes a car in fusion";
+    Tap("ConfirmCarFusionSkipPopup/Cancel");
+    inFusionUntil.reset();
     Tap("ShopCarsSelectOverlay/Elsewhere");
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
 }

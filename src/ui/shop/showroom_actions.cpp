@@ -212,11 +212,16 @@ void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     switch (m_selectedCarData->Availability) {
         case Events:
             if (OpenOfferOf(*m_selectedCarData)) return;
-            if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData))
-                return OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
-            if (const Shared<RaceEventData> race = RaceWithPrize(*m_selectedCarData))
-                return Splash::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(race->CarClass),
-                                          Splash::RevealImageType::Daytime);
+            if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData)) {
+                if (!AskToSkipFusion()) OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
+                return;
+            }
+            if (const Shared<RaceEventData> race = RaceWithPrize(*m_selectedCarData)) {
+                if (!AskToSkipFusion())
+                    Splash::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(race->CarClass),
+                                       Splash::RevealImageType::Daytime);
+                return;
+            }
             return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs:
             if (!Game::ClubManager()->IsUserInClub()) return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
