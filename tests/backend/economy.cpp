@@ -149,6 +149,11 @@ TEST_F(Economy, WithoutMoneyNothingIsBought) {
     ExpectRefused(reason, Api::BuyFromResourceShop, {offer->resourceId, offer->price, 0, 1});
     ExpectRefused(reason, Api::TopUpFuel, {});
     ExpectRefused(reason, Api::RefillFuel, {});
+
+    client.Later(24 * 3600);  // a wait that ends before the request arrives
+    client.LogIn();
+    EXPECT_FALSE(client.Ask(Api::SkipUpgradeTime, {feeder, Part::Engine})->userCar->anyUpgradeTimerActive());
+    EXPECT_FALSE(client.Ask(Api::SkipFusionTime, {weakFeeder})->userCar->fusionCompletionTime);
 }
 
 TEST_F(Economy, RulesOfTradesAndUpgrades) {

@@ -121,17 +121,19 @@ Shared<FuseCarResponse> FuseCar(Call& call, const FuseCarRequest& request) {
     return response;
 }
 
+// The wait may have ended while the request was on its way.
 Shared<UserCar> FusingCar(Call& call, const Guid& userCarId) {
     const Shared<UserCar> car = call.OwnedCar(userCarId);
-    call.Require(car->isWaitingForFusionTimer(call.Now()), "This car isn't being fused");
+    call.Require(car->fusionCompletionTime.has_value(), "This car isn't being fused");
     return car;
 }
 
 Shared<SkipFusionTimeResponse> SkipFusionTime(Call& call, const UserCarTransactionRequest& request) {
     const Shared<UserCar> car = FusingCar(call, request.userCarId);
     const int32_t fallback = CarModel(CarModel(car->carId)->FusePreviousCarId)->SkipDeliveryTimeGoldCost;
-    call.Pay(backend::Currency::Gold, SkipPrice(*car->fusionCompletionTime - call.Now(), fallback),
-             "fusion skip");
+    if (car->isWaitingForFusionTimer(call.Now()))
+        call.Pay(backend::Currency::Gold, SkipPrice(*car->fusionCompletionTime - call.Now(), fallback),
+                 "fusion skip");
     car->fusionCompletionTime.reset();
     return SaveCar<SkipFusionTimeResponse>(call, car);
 }

@@ -66,8 +66,11 @@ Shared<UpgradeCarResponse> UpgradeCar(Call& call, const UpgradeCarRequest& reque
 template <bool isPaid>
 Shared<UpgradeCarResponse> SkipUpgradeTime(Call& call, const UpgradeCarRequest& request) {
     Part part(call, call.OwnedCar(request.userCarId), request.upgradeType);
-    call.Require(part.completionTime.has_value(), "This part isn't being upgraded");
-    if (isPaid)
+    // The wait may have ended while the request was on its way. Then there is nothing to pay.
+    const Shared<UserCar> stored = call.Item<UserCar>(request.userCarId);
+    call.Require((*stored.*stored->CompletionTimeOf(request.upgradeType)).has_value(),
+                 "This part isn't being upgraded");
+    if (isPaid && part.completionTime)
         call.Pay(backend::Currency::Gold,
                  SkipPrice(*part.completionTime - call.Now(), part.Stage().SkipUpgradeGold), "upgrade skip");
     part.completionTime.reset();
