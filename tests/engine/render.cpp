@@ -5,6 +5,7 @@
 #include <atomic>
 #include <thread>
 
+#include "caught_log.h"
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"
@@ -249,6 +250,31 @@ TEST_F(Pictures, HazeGrowsWithDistance) {
 }
 
 // What lies on the ground comes before what flies, whichever is nearer.
+// The library ends the program when it has to draw them.
+TEST_F(Pictures, ShadersWithoutAVersionForTheirSurroundingsAreLeftOut) {
+    Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";  // has haze
+    PlaceBox({-2, 0, 0}, Vector3(1), {1, 0, 0});
+    const Ref<MeshRenderer> box = PlaceBox({2, 0, 0}, Vector3(1), {0, 1, 0});
+    struct Case {
+        const char *shader, *missing;
+        bool hasLamp;
+    };
+    for (const Case& c : {Case{"copy", "fog", false}, Case{"car_paint", "dynamicLighting", true}}) {
+        SCOPED_TRACE(c.shader);
+        box->SetMaterial(0, Make<Material>(Resources::Load<Shader>(c.shader)));
+        if (c.hasLamp) Node::Make("Lamp")->Add<Light>()->m_kind = Light::Kind::Point;
+        const CaughtLog log;
+        const Pixels picture = TakePicture();
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {-2, 0, -0.5f}), 0)) << "the other box is drawn";
+        EXPECT_FALSE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 1));
+        EXPECT_EQ(log.errors, 1) << "it is told once";
+        EXPECT_TRUE(std::ranges::any_of(
+            log.lines, [&](const std::string& line) { return line.find(c.missing) != line.npos; }));
+        box->SetMaterial(0, pictures::Plain({0, 1, 0}));
+        EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {2, 0, -0.5f}), 1)) << "with another shader it is back";
+    }
+}
+
 TEST_F(Pictures, SeeThroughThingsAreDrawnByTheirKind) {
     const auto sheet = [](float z, const Colour& colour, int queue) {
         const Shared<Material> glass = Resources::Load<Material>("lampglass").Clone();

@@ -257,7 +257,6 @@ TEST_F(DrawnRace, DistancesAreDrawnOnlyForThoseWhoWantThem) {
 }
 
 TEST_F(DrawnRace, SandCoversTheWindowsCornersAndNoOtherPicture) {
-    Open(640, 360, 0);
     const auto change = [](const Pixels& a, const Pixels& b, int x, int y) {
         return std::abs(a.At(x, y)[0] - b.At(x, y)[0]);
     };
@@ -266,16 +265,22 @@ TEST_F(DrawnRace, SandCoversTheWindowsCornersAndNoOtherPicture) {
         while (!picture.IsReady()) App::RunFrame();
         return *picture.Get();
     };
-    const Pixels clean = Look(), cleanPhoto = photograph();
-    const Ref<PostEffectsCameraController> lens = First<PostEffectsCameraController>();
-    const Ref<MeshRenderer> sand = lens->FindNode("Pane/Sand")->Find<MeshRenderer>();
-    lens->SetEnabled(false);
-    sand->SetEnabled(true);
-    sand->OwnMaterial(0)->Set("_AlphaBias", 1.0f);
-    const Pixels caked = Look();
-    EXPECT_GT(change(clean, caked, 4, 4), 10);
-    EXPECT_LT(change(clean, caked, 320, 100), 4);
-    EXPECT_LT(change(cleanPhoto, photograph(), 4, 4), 4);
+    for (const int quality : {0, 1}) {
+        SCOPED_TRACE(quality);
+        Open(640, 360, quality);
+        const Pixels clean = Look(), cleanPhoto = photograph();
+        const Ref<PostEffectsCameraController> lens = First<PostEffectsCameraController>();
+        const Ref<MeshRenderer> sand = lens->FindNode("Pane/Sand")->Find<MeshRenderer>();
+        lens->SetEnabled(false);
+        sand->SetEnabled(true);
+        sand->OwnMaterial(0)->Set("_AlphaBias", 1.0f);
+        const Pixels caked = Look();
+        EXPECT_GT(change(clean, caked, 4, 4), 10);
+        EXPECT_LT(change(clean, caked, 320, 100), 4);
+        EXPECT_LT(change(cleanPhoto, photograph(), 4, 4), 4);
+        EXPECT_LT(caked.At(4, 4)[2], clean.At(4, 4)[2]) << "sand takes blue from the sky; snow wouldn't";
+        if (quality == 0) TearDown();
+    }
 }
 
 // What each pass costs all threads together, since other programs may run beside.

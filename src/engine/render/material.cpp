@@ -74,6 +74,21 @@ constexpr Kind kNumberKinds[] = {Kind::Bool,   Kind::Bool,    Kind::Bool,    Kin
 constexpr size_t kMatrix = 17;
 constexpr Kind kTextureKinds[] = {Kind::Texture, Kind::Layers, Kind::Cube};
 
+// Each version says for which surroundings it was compiled. Only lit surfaces heed lamps.
+uint8_t FindLacks(Blocks& blocks) {
+    constexpr uint8_t kFragments = 1, kBesideLamps = 2, kInHaze = 32;
+    Bytes versions(blocks.Find("MAT_GLSL"));
+    uint8_t known = Bytes(blocks.Find("MAT_SHAD")).Byte() ? 0 : kBesideLamps;
+    for (uint64_t left = versions.Number(); left > 0; --left) {
+        versions.Byte();  // the kind of device
+        const uint8_t surroundings = versions.Byte();
+        if (versions.Byte() == kFragments) known |= surroundings;
+        for (int i = 0; i < 4; ++i) versions.Byte();  // its place in the file
+    }
+    return static_cast<uint8_t>((known & kInHaze ? 0 : Shader::kHaze) |
+                                (known & kBesideLamps ? 0 : Shader::kLamps));
+}
+
 // What a material's file gives for one parameter.
 void Read(const Yaml& from, const std::string& name, Material& material) {
     const Shader& shader = *material.GetShader();
@@ -143,6 +158,7 @@ Shared<Shader> Shader::FromFile(const std::string& path) {
         for (int i = 0; i < 3; ++i) textures.Byte();  // format, precision, samples
         if (type < std::size(kTextureKinds)) shader->m_parameters.push_back({name, kTextureKinds[type]});
     }
+    shader->m_lacks = FindLacks(blocks);
     // "Car Paint;lightAmbientColor METALLIC_PAINT": the title, then what lies on the shelf.
     std::istringstream title(Bytes(blocks.Find("MAT_NAME")).Text());
     std::getline(title, shader->m_title, ';');

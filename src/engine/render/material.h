@@ -53,6 +53,11 @@ public:
         return name.Number() < m_places.size() ? m_places[name.Number()] : std::nullopt;
     }
 
+    // Surroundings for which its source leaves it without a version ("variantFilter"): any of these. What it paints isn't
+    // drawn there.
+    static constexpr uint8_t kHaze = 1, kLamps = 2;
+    uint8_t Lacks() const { return m_lacks; }
+
     const std::string& Package() const { return m_package; }
     std::shared_ptr<GpuShader> m_gpu;  // for the renderer
 
@@ -61,6 +66,7 @@ private:
     std::vector<Parameter> m_parameters;
     std::string m_title;
     std::vector<std::optional<size_t>> m_places;  // by the number of an id
+    uint8_t m_lacks = 0;
 };
 
 class Material : public Resource {

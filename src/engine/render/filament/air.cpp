@@ -91,6 +91,14 @@ std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
     return {fl::math::float3{average.x, average.y, average.z}, fl::math::float3{more.x, more.y, more.z}};
 }
 
+// Finer shaders find the light that falls on a surface in the mirror's cube.
+fl::IndirectLight* MakeAmbient(const Environment& from, fl::Texture* mirror, bool isForPlainShaders) {
+    fl::IndirectLight::Builder light;
+    light.reflections(mirror).intensity(from.ambient);
+    if (isForPlainShaders) light.irradiance(2, AverageLight(from).data());
+    return light.build(*Engine());
+}
+
 utils::Entity MakeSun(const Environment& from) {
     const utils::Entity sun = utils::EntityManager::get().create();
     const int pixels = Quality::Current().shadowPixels;
@@ -140,10 +148,8 @@ void Air::Complete() {
     m_below = nullptr;
     const Environment& from = *environment;
     mirror = FilterReflections(sky);
-    fl::IndirectLight::Builder light;
-    light.reflections(mirror).intensity(from.ambient);
-    if (Quality::Current().isPlain) light.irradiance(2, AverageLight(from).data());
-    ambient = light.build(*Engine());
+    ambient = MakeAmbient(from, mirror, Quality::Current().isPlain);
+    overlayAmbient = MakeAmbient(from, mirror, true);
     AddCurtain();
     tone = fl::ColorGrading::Builder()
                .toneMapping(fl::ColorGrading::ToneMapping::ACES)
@@ -198,7 +204,8 @@ Air::~Air() {
     if (!Engine()) return;
     curtain = nullptr;
     curtainMaterial = nullptr;
-    if (ambient) Engine()->destroy(ambient);
+    for (const fl::IndirectLight* light : {ambient, overlayAmbient})
+        if (light) Engine()->destroy(light);
     if (tone) Engine()->destroy(tone);
     Discard(sun);
     Discard(sky);

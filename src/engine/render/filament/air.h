@@ -23,7 +23,8 @@ struct Air {
     const int quality;  // level that it was made for
 
     fl::Texture *sky = nullptr, *mirror = nullptr;
-    fl::IndirectLight* ambient = nullptr;
+    // For the scene, and for what is laid over it: its shaders are plain at all levels.
+    fl::IndirectLight *ambient = nullptr, *overlayAmbient = nullptr;
     std::unique_ptr<Curtain> curtain;
     Shared<Material> curtainMaterial;
     fl::ColorGrading* tone = nullptr;

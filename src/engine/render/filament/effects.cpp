@@ -74,6 +74,7 @@ std::shared_ptr<GpuEffect> MakeEffect(const EffectRenderer& from, size_t quads) 
     effect->material = from.m_material->m_gpu;
     fl::RenderableManager::Builder(1)
         .boundingBox({{0, 0, 0}, {1, 1, 1}})
+        .layerMask(0xff, gpu::World::ViewLayer(effect->material->shader->Lacks()))
         .castShadows(false)
         .receiveShadows(false)
         .priority(from.GetHeight() == EffectRenderer::Height::OnTheGround ? 3 : 6)
@@ -172,6 +173,13 @@ void gpu::Effects::AddTo(fl::Scene& scene, uint32_t mask) {
         if (const GpuEffect* shown = effect->m_gpu.get();
             shown && shown->layer >= 0 && mask >> shown->layer & 1)
             scene.addEntity(shown->entity);
+}
+
+void gpu::Effects::ForEachShader(uint32_t mask, const std::function<void(const Shader&)>& visit) {
+    for (const EffectRenderer* effect : g_effects)
+        if (const GpuEffect* shown = effect->m_gpu.get();
+            shown && shown->layer >= 0 && mask >> shown->layer & 1)
+            visit(*shown->material->shader);
 }
 
 void gpu::Effects::Stop() {

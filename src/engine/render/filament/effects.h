@@ -11,6 +11,8 @@ struct Effects {
     static bool AreShown();                       // any of them
     // Fills a new scene with the effects of its layers.
     static void AddTo(fl::Scene& scene, uint32_t mask);
+    // Of the effects that are shown on these layers.
+    static void ForEachShader(uint32_t mask, const std::function<void(const Shader&)>& visit);
     static void Stop();
 };
 

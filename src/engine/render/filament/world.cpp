@@ -111,6 +111,7 @@ void AddPiece(GpuRenderable& thing, const GpuMesh& shape, const GpuMesh::Piece& 
     fl::RenderableManager::Builder builder(count);
     builder.boundingBox({ToLibrary((piece.low + piece.high) * 0.5f), {half.x, half.y, half.z}})
         .priority(priority)
+        .layerMask(0xff, World::ViewLayer(thing.lacks))
         .castShadows(false)
         .receiveShadows(true);
     GpuRenderable::Piece& made = thing.pieces.emplace_back();
@@ -147,6 +148,7 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
         instances.push_back(material ? Ready(*material) : nullptr);
         if (!material) continue;
         thing->materials.push_back(material->m_gpu);
+        thing->lacks |= material->m_gpu->shader->Lacks();
         thing->hasMovingSurface |= material->m_gpu->shader->Find("waveTime").has_value();
         queue = std::max(queue, material->GetRenderQueue());
     }
@@ -231,7 +233,8 @@ void Update(Light& light) {
 }
 
 void Furnish(const LayerScene& scene) {
-    scene.scene->setIndirectLight(g_air ? g_air->ambient : nullptr);
+    const bool isOverlay = scene.background == Camera::Background::Keep;
+    scene.scene->setIndirectLight(!g_air ? nullptr : isOverlay ? g_air->overlayAmbient : g_air->ambient);
     const bool hasSky = g_air && scene.background == Camera::Background::Sky;
     if (hasSky && g_air->curtain) scene.scene->addEntity(g_air->CurtainEntity());
 }
@@ -248,6 +251,31 @@ std::shared_ptr<Air> AirOf(const Shared<Environment>& environment) {
         g_airs.insert(g_airs.begin(), std::make_shared<Air>(environment));
     g_airs.resize(std::min(g_airs.size(), kKept));
     return g_airs.front();
+}
+
+void LeaveOutMisfits(fl::View& view, uint32_t mask, int surroundings) {
+    uint8_t layers = 0;
+    for (uint8_t lacks = 0; lacks <= (Shader::kHaze | Shader::kLamps); ++lacks)
+        if (!(lacks & surroundings)) layers |= World::ViewLayer(lacks);
+    view.setVisibleLayers(0xff, layers);
+    if (surroundings == 0) return;
+
+    const auto report = [surroundings](const Shader& shader) {
+        static std::set<std::string> reported;
+        if (!(shader.Lacks() & surroundings) || !reported.insert(shader.Name()).second) return;
+        const bool isHaze = shader.Lacks() & surroundings & Shader::kHaze;
+        Debug::LogError(
+            "The shader {0} has no version for {1}, so what it paints there is left out. Its "
+            "variantFilter mustn't name {2}.",
+            shader.Name(), isHaze ? "haze" : "lamps", isHaze ? "fog" : "dynamicLighting");
+    };
+    for (const MeshRenderer* renderer : g_things) {
+        const GpuRenderable* const thing = renderer->m_gpu.get();
+        if (!thing || !(thing->lacks & surroundings) || thing->layer < 0 || !(mask >> thing->layer & 1))
+            continue;
+        for (const auto& material : thing->materials) report(*material->shader);
+    }
+    Effects::ForEachShader(mask, report);
 }
 
 float ExposureFactor() { return std::exp2(-g_air->exposure - g_exposure); }
@@ -343,14 +371,15 @@ bool World::HasMovingSurfaces() {
 void World::Show(Part part) {
     static const Shared<Material> hole = torvex::Make<Material>(Resources::Load<Shader>("hole"));
     auto& things = Engine()->getRenderableManager();
-    const auto show = [&](utils::Entity entity, bool isShown) {
-        if (!entity.isNull()) things.setLayerMask(things.getInstance(entity), 0xff, isShown ? 1 : 0);
+    const auto show = [&](utils::Entity entity, bool isShown, uint8_t lacks = 0) {
+        if (!entity.isNull())
+            things.setLayerMask(things.getInstance(entity), 0xff, isShown ? ViewLayer(lacks) : 0);
     };
     show(g_air->CurtainEntity(), part != Part::Moving);
     for (const MeshRenderer* renderer : g_things) {
         if (!renderer->m_gpu) continue;
         for (const auto& [entity, draws, triangles] : renderer->m_gpu->pieces) {
-            show(entity, part != Part::Moving || renderer->m_gpu->hasMovingSurface);
+            show(entity, part != Part::Moving || renderer->m_gpu->hasMovingSurface, renderer->m_gpu->lacks);
             if (!renderer->m_gpu->hasMovingSurface) continue;
             for (size_t i = 0; i < draws.size(); ++i)
                 if (draws[i])
@@ -386,6 +415,10 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     haze.enabled = haze.enabled && !quality.isPlain && !camera.m_replacement && !isOverlay &&
                    camera.m_background != Camera::Background::Plain;
     view.setFogOptions(haze);
+    const bool hasLamps =
+        std::ranges::any_of(g_lights, [](const Light* light) { return light->m_kind != Light::Kind::Sun; });
+    LeaveOutMisfits(view, camera.Mask(),
+                    (haze.enabled ? Shader::kHaze : 0) | (hasLamps ? Shader::kLamps : 0));
     view.setShadowingEnabled(camera.m_hasShadows && quality.shadowPixels > 0);
     view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
@@ -406,7 +439,8 @@ void World::Replace(Material* material) {
         for (const auto& [entity, draws, triangles] : renderer->m_gpu->pieces) {
             const auto instance = things.getInstance(entity);
             const bool isShown = !material || std::ranges::any_of(draws, isSolid);
-            things.setLayerMask(instance, 0xff, isShown ? 1 : 0);
+            const uint8_t lacks = material ? material->GetShader()->Lacks() : renderer->m_gpu->lacks;
+            things.setLayerMask(instance, 0xff, isShown ? ViewLayer(lacks) : 0);
             for (size_t i = 0; isShown && i < draws.size(); ++i)
                 if (draws[i])
                     things.setMaterialInstanceAt(instance, i, material ? Ready(*material) : draws[i]);

@@ -19,6 +19,7 @@ struct GpuRenderable {
     std::vector<std::shared_ptr<GpuMaterial>> materials;
     uint64_t placeVersion = 0, materialsVersion = 0;
     int layer = -1;
+    uint8_t lacks = 0;                    // surroundings that one of its shaders has no version for
     bool isWaitingForRoom = false;        // its mesh was refused; it asks again each frame
     bool isPlain = false;                 // drawn with plain shaders
     bool canCast = false, casts = false;  // a shadow
@@ -57,6 +58,10 @@ public:
     static fl::Scene* SceneOf(const Camera& camera);
     // The air's haze, tone and exposure, as far as the camera wants them.
     static void Dress(fl::View& view, fl::Camera& eye, const Camera& camera);
+
+    // The library ends the program where a shader has no version for its surroundings. So a view sees only the layers of
+    // what it can draw: one for each set of surroundings that shaders may lack.
+    static uint8_t ViewLayer(uint8_t lacks) { return static_cast<uint8_t>(1 << lacks); }
 
     // Everything is drawn with one material; with none, with its own again.
     static void Replace(Material* material);
