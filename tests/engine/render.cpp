@@ -249,7 +249,6 @@ TEST_F(Pictures, HazeGrowsWithDistance) {
     EXPECT_GT(ColourAt(picture, {400, 0, 3000}).z, ColourAt(picture, {-2, 0, 9}).z + 60);
 }
 
-// What lies on the ground comes before what flies, whichever is nearer.
 // The library ends the program when it has to draw them.
 TEST_F(Pictures, ShadersWithoutAVersionForTheirSurroundingsAreLeftOut) {
     Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";  // has haze
@@ -275,6 +274,7 @@ TEST_F(Pictures, ShadersWithoutAVersionForTheirSurroundingsAreLeftOut) {
     }
 }
 
+// What lies on the ground comes before what flies, whichever is nearer.
 TEST_F(Pictures, SeeThroughThingsAreDrawnByTheirKind) {
     const auto sheet = [](float z, const Colour& colour, int queue) {
         const Shared<Material> glass = Resources::Load<Material>("lampglass").Clone();
