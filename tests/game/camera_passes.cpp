@@ -30,7 +30,7 @@ TEST(CameraPasses, TexturesFollowScreenAndDevice) {
     const Case cases[] = {
         {{1280, 720}, Scale::Half, {960, 540}, {160, 40}},
         {{1280, 720}, Scale::Full, {1280, 720}, {320, 80}},
-        {{720, 1280}, Scale::ThreeQuarters, {960, 540}, {240, 60}},
+        {{720, 1280}, Scale::ThreeQuarters, {540, 960}, {240, 60}},
         {{2560, 1440}, Scale::Half, {1280, 720}, {160, 40}},
         {{640, 360}, Scale::Quarter, {640, 360}, {80, 20}},
     };
@@ -161,6 +161,22 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
         WritePng(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), full);
         if (quality == 0) TearDown();
     }
+}
+
+TEST_F(DrawnRace, HasFewerPixelsWhileFramesTakeTooLong) {
+    Open(1280, 720, 2);
+    Quality::drawsAllPixels = false;  // as in play
+    const auto lines = [] {
+        App::RunFrame();
+        return Published("_MainRenderTexture")->Height();
+    };
+    EXPECT_EQ(lines(), 720);
+    for (int i = 0; i < 60; ++i) Quality::NoteFrame(1);
+    EXPECT_EQ(lines(), 540);
+    const auto photo = CaptureWindow();
+    EXPECT_EQ(lines(), 720) << "a photo has all pixels";
+    EXPECT_EQ(lines(), 540);
+    Quality::drawsAllPixels = true;
 }
 
 TEST_F(DrawnRace, ASlideLeavesDarkStripsBehind) {

@@ -15,6 +15,8 @@ public:
     static inline bool isExpected = true;
     // Frames go on without rendering while this is off, as fast as the machine can.
     static void SetDrawing(bool isDrawing);
+    // Somebody waits for a photo of the window. It has all pixels.
+    static bool IsPhotographed();
 
     // No graphics hardware: a program draws, and slowly.
     static bool IsSoftware();

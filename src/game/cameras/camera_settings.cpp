@@ -1,9 +1,11 @@
 #include "game/cameras/camera_settings.h"
 
+#include "engine/app/display.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
 #include "engine/render/mesh_lod.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/rear_view_mirror_size.h"
 #include "game/car_body/car_shadow.h"
@@ -17,10 +19,17 @@
 namespace torvex::game {
 namespace {
 
-constexpr int k_mainRenderHeightMin = 540;
+constexpr float k_mainRenderHeightMin = 540;
 
 float MainRenderScale() {
     return DeviceQuality::ResolutionScaleToFloat(DeviceQuality::MainRenderTextureResolutionScale);
+}
+
+// Of the window's scene in this frame. It has fewer than the window while frames take too long.
+int SceneLines() {
+    const int lines = ToInt32(Display::Size().y);
+    if (Renderer::IsPhotographed()) return lines;
+    return static_cast<int>(std::lround(static_cast<float>(lines) * Quality::SceneScale(lines)));
 }
 
 uint32_t MaskOf(const std::vector<std::string>& layers) {
@@ -50,16 +59,17 @@ DESCRIBE(CameraSettings, Component) {
 CameraSettings::Size CameraSettings::ParticlesTextureSize() {
     const float scale =
         DeviceQuality::ResolutionScaleToFloat(DeviceQuality::ParticleRenderTextureResolutionScale);
-    return {static_cast<int>(static_cast<float>(DeviceQuality::FullScreenWidth()) * scale),
-            static_cast<int>(static_cast<float>(DeviceQuality::FullScreenHeight()) * scale)};
+    return {static_cast<int>(Display::Size().x * scale), static_cast<int>(Display::Size().y * scale)};
 }
 
-// Never fewer lines than can be looked at, unless the window itself has fewer.
+// Never fewer lines than can be looked at, unless the window's scene itself has fewer.
 CameraSettings::Size CameraSettings::MainRenderTextureSize() {
-    const int width = DeviceQuality::ActiveScreenWidth(), height = DeviceQuality::ActiveScreenHeight();
-    const int lines = std::max(static_cast<int>(static_cast<float>(height) * MainRenderScale()),
-                               std::min(k_mainRenderHeightMin, height));
-    return {width * lines / height, lines};
+    const Vector2 window = Display::Size();
+    const float height =
+        window.y * DeviceQuality::ResolutionScaleToFloat(DeviceQuality::ScreenResolutionScale);
+    const float wanted = std::max(height * MainRenderScale(), std::min(k_mainRenderHeightMin, height));
+    const int lines = std::min(static_cast<int>(wanted), SceneLines());
+    return {static_cast<int>(window.x * static_cast<float>(lines) / window.y), lines};
 }
 
 CameraSettings::Size CameraSettings::RearViewMirrorTextureSize() {
@@ -142,8 +152,7 @@ void CameraSettings::OnLateUpdate() {
 void CameraSettings::OnBeforeCull() {
     if (m_enableDepth && !m_depthLayerMask.empty()) RenderDepth();
     const auto [width, height] = MainRenderTextureSize();
-    const bool isWorthIt = !Quality::Current().isPlain || height < DeviceQuality::FullScreenHeight() ||
-                           m_enableOffScreenParticles;
+    const bool isWorthIt = !Quality::Current().isPlain || height < SceneLines() || m_enableOffScreenParticles;
     m_postEffectsEnabled = m_postEffectsCam && !m_mainCamera->m_target && isWorthIt;
     if (m_fullScreenQuad) m_fullScreenQuad->SetEnabled(m_postEffectsEnabled);
     if (!m_postEffectsEnabled) return;

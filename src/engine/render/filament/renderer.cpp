@@ -186,7 +186,7 @@ void Render(Camera& camera) {
 void DrawIntoWindow(Camera& camera) {
     using gpu::ScaledScene, gpu::World;
     if (!g_isSceneKept) {
-        if (g_wantedPictures.empty()) camera.m_target = ScaledScene::Target();  // photos have all pixels
+        if (!Renderer::IsPhotographed()) camera.m_target = ScaledScene::Target();
         if (ScaledScene::HasHoles()) World::Show(World::Part::Still);
         Render(camera);
         camera.m_target = nullptr;
@@ -394,6 +394,7 @@ void Renderer::Stop() {
 
 bool Renderer::IsRunning() { return g_engine != nullptr; }
 void Renderer::SetDrawing(bool isDrawing) { g_isDrawing = isDrawing; }
+bool Renderer::IsPhotographed() { return !g_wantedPictures.empty(); }
 bool Renderer::IsSoftware() { return g_isSoftware; }
 bool Renderer::HasFixedQuality() {
     return Arguments::Has("quality") || (Arguments::Has("picture") && !Arguments::Has("screen"));
