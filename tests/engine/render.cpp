@@ -706,6 +706,9 @@ TEST(Quality, ASceneGivesWayWhileFramesTakeTooLong) {
     EXPECT_EQ(after(5000, 0.02), 1);
     App::SetTargetFrameRate(60);
     EXPECT_EQ(after(1000, 0.02), 0.5f) << "who wants more frames gets fewer pixels";
+    Quality::SetLevel(3);
+    EXPECT_EQ(after(4, 3), 1) << "something loads";
+    EXPECT_EQ(after(12, 1), 0.5f) << "who sees one frame a second waits no minute for more";
     App::SetTargetFrameRate(rate);
     Quality::SetLevel(level);
     Quality::drawsAllPixels = true;

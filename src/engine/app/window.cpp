@@ -170,6 +170,12 @@ float Window::Dpi() {
     float dpi = 0;
     return SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(g_window), &dpi, nullptr, nullptr) == 0 ? dpi : 0;
 }
+int Window::RefreshRate() {
+    SDL_DisplayMode mode{};
+    const bool isKnown =
+        g_window && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(g_window), &mode) == 0;
+    return isKnown && mode.refresh_rate > 0 ? mode.refresh_rate : std::numeric_limits<int>::max();
+}
 bool Window::IsShown() { return g_isShown; }
 const std::vector<WindowEvent>& Window::Events() { return g_events; }
 

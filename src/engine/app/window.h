@@ -24,8 +24,9 @@ public:
     // In pixels.
     static int Width();
     static int Height();
-    static float Dpi();     // 0 when the display doesn't tell
-    static bool IsShown();  // not minimised or hidden
+    static float Dpi();        // 0 when the display doesn't tell
+    static int RefreshRate();  // frames a second; no limit when the display doesn't tell
+    static bool IsShown();     // not minimised or hidden
 
     static const std::vector<WindowEvent>& Events();  // of this frame
 

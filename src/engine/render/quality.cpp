@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
+#include "engine/app/window.h"
 
 namespace torvex {
 namespace {
@@ -22,9 +23,10 @@ constexpr float kShares[] = {1, 0.75f, 0.5f};
 constexpr float kFewestLines = 540;  // with fewer of them all edges show stairs
 struct Pace {
     size_t share = 0;
-    int frames = 0, late = 0;  // of the last two seconds
-    int timely = 0;            // frames without trouble
-    int patience = 900;        // so many of them, and more pixels are tried
+    int frames = 0, late = 0;  // of the last seconds
+    double lateSeconds = 0;
+    int timely = 0;      // frames without trouble
+    int patience = 900;  // so many of them, and more pixels are tried
     bool isTrial = false;
 };
 Pace g_pace;
@@ -55,16 +57,21 @@ void Quality::NoteDrag() {
 
 void Quality::NoteFrame(double seconds) {
     constexpr int kFramesPerSecond = 60;  // without a target
-    const int rate = App::TargetFrameRate() > 0 ? App::TargetFrameRate() : kFramesPerSecond;
-    const double tooLong = 1.1 / rate;
+    const int wanted = App::TargetFrameRate() > 0 ? App::TargetFrameRate() : kFramesPerSecond;
+    const double tooLong = 1.1 / std::min(wanted, Window::RefreshRate());
     constexpr int kEnoughToTell = 60, kLongestPatience = 20'000;
+    constexpr double kTooLate = 4, kLongestStall = 0.5;  // a single stall says little
     Pace& pace = g_pace;
-    pace.late += seconds > tooLong;
-    if (++pace.frames < kEnoughToTell) return;
+    if (seconds > tooLong) {
+        ++pace.late;
+        pace.lateSeconds += std::min(seconds, kLongestStall);
+    }
+    if (++pace.frames < kEnoughToTell && pace.lateSeconds < kTooLate) return;
 
     pace.timely = pace.late * 20 > pace.frames ? 0 : pace.timely + pace.frames;
     const bool isTrial = std::exchange(pace.isTrial, false), isSlow = pace.late * 2 > pace.frames;
     pace.frames = pace.late = 0;
+    pace.lateSeconds = 0;
     if (isSlow && pace.share + 1 < std::size(kShares)) {
         ++pace.share;
         if (isTrial) pace.patience = std::min(pace.patience * 2, kLongestPatience);

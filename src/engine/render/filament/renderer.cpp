@@ -138,8 +138,11 @@ void BeginWindow() {
     const Stopwatch ours;
     gpu::ApplyGlobals();
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
-    // Waits while the library is still busy with the frames before.
-    while (!g_renderer->beginFrame(g_window)) std::this_thread::sleep_for(std::chrono::microseconds(500));
+    // Waits while the library or a graphics card is still busy with the frames before.
+    while (!g_renderer->beginFrame(g_window)) {
+        g_isLate = true;
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
 }
 
 void Prepare(GpuView& own, const Camera& camera) {
@@ -335,6 +338,7 @@ bool gpu::IsFrameDue() {
 bool gpu::IsSceneDue(const std::vector<Ref<Camera>>& cameras) {
     if (!g_engine) return true;
     UpdateUi();
+    g_isSceneKept = true;  // a frame without a scene can't tell whether that has too many pixels
     if (UiRenderer::HidesScene()) return false;
     const Stopwatch ours;
     g_isSceneKept = ScaledScene::IsKept(cameras);
