@@ -16,6 +16,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/detail_levels.h"
+#include "engine/render/driver_locks.h"
 #include "engine/render/gpu.h"
 #include "engine/render/light.h"
 #include "engine/render/mesh.h"
@@ -640,6 +641,7 @@ TEST(Cameras, TellTheirListenersAlsoWithoutARenderer) {
 
 // As libraries call it, which are loaded while the game runs.
 TEST(DriverLocks, AreDestroyedOnceTheirHolderLetsGo) {
+    gpu::KeepHeldLocks();
     const auto destroy =
         reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));
     pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;

@@ -16,6 +16,7 @@
 #include "engine/app/clock.h"
 #include "engine/app/window.h"
 #include "engine/render/capture.h"
+#include "engine/render/driver_locks.h"
 #include "engine/render/filament/early_pixels.h"
 #include "engine/render/filament/frame_of_reference.h"
 #include "engine/render/filament/scaled_scene.h"
@@ -368,7 +369,10 @@ void Renderer::Start() {
     setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch", 0);
     ChooseQuality();
     Quality::drawsAllPixels = Clock::IsHeadless();
-    if (g_isSoftware) gpu::FillPixelsEarly();
+    if (g_isSoftware) {
+        gpu::FillPixelsEarly();
+        gpu::KeepHeldLocks();
+    }
     g_engine = fl::Engine::create(fl::Engine::Backend::OPENGL);
     if (!g_engine) throw Error("No graphics are available on this display");
     ++g_engineNumber;
