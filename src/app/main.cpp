@@ -224,6 +224,7 @@ int Play() {
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)
         StartBeside("Timer", QuitAfter(seconds));
     const int exitCode = App::Run();
+    Window::Hide();  // the driver may still compile shaders
     Audio::Finish();
     Renderer::Stop();
     Window::Close();

@@ -154,6 +154,10 @@ void Window::Open(const std::string& title, int width, int height) {
     App::On(FrameStep::Outside, -1000, TakeAll);
 }
 
+void Window::Hide() {
+    if (g_window) SDL_HideWindow(g_window);
+}
+
 void Window::Close() {
     if (!g_window) return;
     SDL_DestroyWindow(g_window);

@@ -18,6 +18,7 @@ class Window {
 public:
     // Throws Error when there is no display.
     static void Open(const std::string& title, int width, int height);
+    static void Hide();  // before what still takes long at the end
     static void Close();
     static bool IsOpen();
 
