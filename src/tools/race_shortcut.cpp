@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/object/scene.h"
+#include "engine/render/renderer.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
@@ -41,6 +42,7 @@ Routine EnterRace(std::string name) {
         if (!response) co_return GiveUp("The backend refuses " + name);
         RaceMessages::ReceiveStartRaceResponse(*response);
     }
+    co_await Renderer::FrameShown();
     Scenes::Load(payload->RaceEvent()->TrackSceneName());
 }
 

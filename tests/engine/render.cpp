@@ -559,6 +559,28 @@ TEST_F(Pictures, InPlayACaptureComesLaterAndIsStillOfItsMoment) {
     EXPECT_TRUE(IsMostly(ColourAt(picture.Get().value(), {0, 0, -2}), 0));
 }
 
+TEST_F(Pictures, AFrameIsShownWithTheSceneBehindTheUi) {
+    UiTest::Show("  - {node: Cover, components: [{Rectangle: {anchor: [0, 0, 1, 1]}}, Image]}");
+    const Ref<RoutineHost> host = Node::Make("Host")->Add<RoutineHost>();
+    // How often the scene was drawn until then, in frames that nobody sees.
+    const auto drawsUntilShown = [&](bool hasScene) {
+        Renderer::TakeStats();
+        const RoutineHandle shown = host->Start(Renderer::FrameShown(hasScene));
+        EXPECT_TRUE(shown.IsRunning());
+        for (const Stopwatch waiting; shown.IsRunning() && waiting.Seconds() < 20;) App::RunFrame();
+        EXPECT_FALSE(shown.IsRunning());
+        return Renderer::TakeStats().cameras["Eye"];
+    };
+    Clock::Start(false);
+    EXPECT_EQ(drawsUntilShown(false), 0);
+    EXPECT_EQ(drawsUntilShown(true), 1);
+    Renderer::SetDrawing(false);
+    EXPECT_FALSE(host->Start(Renderer::FrameShown()).IsRunning()) << "it would wait for ever";
+    Renderer::SetDrawing(true);
+    Clock::Start(true);
+    EXPECT_FALSE(host->Start(Renderer::FrameShown()).IsRunning()) << "simulated time waits for each frame";
+}
+
 TEST_F(Pictures, SimulatedTimeWaitsForAPictureOfTheWindowEvenWhileDrawingIsOff) {
     PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0, 1});
     Renderer::SetDrawing(false);

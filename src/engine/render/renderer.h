@@ -2,7 +2,7 @@
 // then work as ever, and nothing is drawn.
 #pragma once
 
-#include "core/prelude.h"
+#include "engine/object/routine.h"
 
 namespace torvex {
 
@@ -17,6 +17,10 @@ public:
     static void SetDrawing(bool isDrawing);
     // Somebody waits for a photo of the window. It has all pixels.
     static bool IsPhotographed();
+    // Ends when the window has shown a frame that began after the call, with all of its UI: the driver may compile shaders
+    // for seconds, and the game goes on meanwhile. With the scene, that frame also draws what the UI hides, and a player
+    // who has left the window gets a minute to come back. Ends at once where time is simulated or nothing is drawn.
+    static Routine FrameShown(bool hasScene = false);
 
     // No graphics hardware: a program draws, and slowly.
     static bool IsSoftware();

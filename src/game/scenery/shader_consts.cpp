@@ -2,6 +2,7 @@
 
 #include "engine/object/scene.h"
 #include "engine/render/material.h"
+#include "engine/render/renderer.h"
 #include "engine/render/warmup.h"
 #include "engine/resource/string_list_asset.h"
 #include "game/scenery/shader_lods.h"
@@ -79,6 +80,7 @@ Routine ShaderWarmup::Warmup() {
     } flag;
     co_await NextFrame();
     WarmUp(Variants);
+    co_await Renderer::FrameShown(/*hasScene:*/ true);
 }
 
 Shared<RenderTexture> LightingTextures::CreateTexture(int width, int height) {

@@ -3,6 +3,7 @@
 #include "core/easing.h"
 #include "engine/camera/camera_blender.h"
 #include "engine/object/scene.h"
+#include "engine/render/renderer.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_images.h"
 #include "game/base/analytics.h"
@@ -129,6 +130,7 @@ Routine SplashScreen::Reveal(Shared<Data> data) {
         while (!Game::SyncSucceeded()) co_await NextFrame();
     }
     if (!data->m_sceneToFollow.empty()) {
+        co_await Renderer::FrameShown();  // while the next scene's shaders are compiled it stands still
         if (!IsHubClosedToRegion()) SwapScene();
         co_return;
     }

@@ -75,7 +75,9 @@ fl::Engine* g_engine = nullptr;
 int g_engineNumber = 0;
 fl::Renderer *g_renderer = nullptr, *g_painter = nullptr;  // of the window, and of textures
 fl::SwapChain* g_window = nullptr;
-fl::Fence* g_lastPicture = nullptr;  // until it is drawn
+fl::Fence* g_lastPicture = nullptr;            // until it is drawn
+int64_t g_wholeFrames = 0, g_shownFrames = 0;  // with all of their UI: handed over, and drawn since
+bool g_wantsScene = false;                     // in the next picture, though the UI hides it
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Stats g_figures;  // sums
 Stopwatch g_sinceFigures;
@@ -251,6 +253,7 @@ bool IsBusy(double patience) {
     g_isLate |= hasWaited;
     if (status == fl::Fence::FenceStatus::TIMEOUT_EXPIRED) return true;
     g_engine->destroy(std::exchange(g_lastPicture, nullptr));
+    g_shownFrames = g_wholeFrames;
     const double took = g_sinceHandedOver.Seconds();
     g_drawingSeconds = hasWaited ? took : std::min(g_drawingSeconds, took);
     return false;
@@ -293,6 +296,8 @@ void EndWindow() {
         g_renderer->endFrame();
         if (!g_isSoftware) g_lastPicture = g_engine->createFence();
         g_sinceHandedOver.Restart();
+        g_wholeFrames += gpu::UiRenderer::IsWhole();
+        g_wantsScene = false;
         if (isWanted && Clock::IsHeadless())
             g_engine->flushAndWait();  // simulated time would run on meanwhile
         gpu::FreeDiscarded();
@@ -340,7 +345,7 @@ bool gpu::IsSceneDue(const std::vector<Ref<Camera>>& cameras) {
     if (!g_engine) return true;
     UpdateUi();
     g_isSceneKept = true;  // a frame without a scene can't tell whether that has too many pixels
-    if (UiRenderer::HidesScene()) return false;
+    if (UiRenderer::HidesScene() && !g_wantsScene) return false;
     const Stopwatch ours;
     g_isSceneKept = ScaledScene::IsKept(cameras);
     g_figures.ourMilliseconds += ours.Seconds() * 1000;
@@ -403,6 +408,17 @@ void Renderer::Stop() {
 bool Renderer::IsRunning() { return g_engine != nullptr; }
 void Renderer::SetDrawing(bool isDrawing) { g_isDrawing = isDrawing; }
 bool Renderer::IsPhotographed() { return !g_wantedPictures.empty(); }
+
+Routine Renderer::FrameShown(bool hasScene) {
+    constexpr double kPatience = 60;  // seconds
+    const int64_t last = g_wholeFrames;
+    const double end = Clock::RealTime() + kPatience;
+    g_wantsScene |= hasScene;
+    while (g_engine && !Clock::IsHeadless() && g_isDrawing && (Window::IsShown() || hasScene) &&
+           g_shownFrames <= last && Clock::RealTime() < end)
+        co_await NextFrame();
+}
+
 bool Renderer::IsSoftware() { return g_isSoftware; }
 bool Renderer::HasFixedQuality() {
     return Arguments::Has("quality") || (Arguments::Has("picture") && !Arguments::Has("screen"));

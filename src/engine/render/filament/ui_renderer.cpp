@@ -251,6 +251,9 @@ void UiRenderer::Update(bool isForPhoto) {
     ShowOnly(drawings, isForPhoto);
 }
 bool UiRenderer::HidesScene() { return g_hidesScene; }
+bool UiRenderer::IsWhole() {
+    return std::ranges::all_of(g_screen->sheets, [](const auto& sheet) { return sheet->version != 0; });
+}
 
 void UiRenderer::Draw(fl::Renderer& renderer) {
     if (g_screen->sheets.empty()) return;

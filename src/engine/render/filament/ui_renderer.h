@@ -11,6 +11,7 @@ public:
     // frames, but never from a photo.
     static void Update(bool isForPhoto = false);
     static bool HidesScene();  // nothing of it can be seen behind the UI
+    static bool IsWhole();     // nothing is missing from this frame
     static void Draw(fl::Renderer& renderer);
     static void DrawInto(fl::RenderTarget& target, int width, int height,
                          bool clears);  // scaled to that size
