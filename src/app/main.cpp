@@ -130,7 +130,7 @@ public:
     // False when the first scene is still to be loaded.
     bool Start() {
         if (IsUnattendedRace()) Node::Make("Race report")->Add<game::RaceReport>();
-        if (Arguments::Has("autoplay")) game::ScriptedPlayer::RunFromArguments();
+        if (Arguments::Has("autoplay") && !IsPreview()) game::ScriptedPlayer::RunFromArguments();
         const bool isRace = Arguments::Has("race") && !Arguments::Has("scene");
         if (IsPreview())
             game::ScreenPreview::RunFromArguments();

@@ -31,6 +31,7 @@
 #include "platform/services/campaigns.h"
 #include "tools/quit_on_error.h"
 #include "tools/screen_problems.h"
+#include "tools/scripted_player.h"
 #include "ui/main/screen_manager.h"
 #include "ui/startup/boot_popups.h"
 
@@ -312,6 +313,7 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
     std::vector<Pixels> pictures;
     bool isSound = true;
     for (const Sample& sample : samples) {
+        Debug::Log("Opening {0}", NameOf(sample));
         co_await Prepare(sample);
         if (takesPictures) {  // a popup blurs what was drawn last
             Renderer::SetDrawing(true);
@@ -343,7 +345,10 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         if (picture) pictures.push_back(*picture);
     }
     if (!folder.empty()) isSound &= WriteContactSheets(pictures, folder);
-    if (takesPictures || Clock::IsHeadless() || !isSound) App::Quit(isSound ? 0 : 1);
+    if (isSound && Arguments::Has("autoplay"))
+        ScriptedPlayer::RunFromArguments();
+    else if (takesPictures || Clock::IsHeadless() || !isSound)
+        App::Quit(isSound ? 0 : 1);
 }
 
 }  // namespace torvex::game

@@ -85,6 +85,7 @@ void ScriptedPlayer::RunFromArguments() {
     player->secondsAtRandom = Arguments::Number("monkey", 0);
     player->isAdvised = Arguments::Has("advised");
     player->pictureFolder = Arguments::Text("steps");
+    if (Arguments::Has("errand")) player->BeginWith(Arguments::Text("errand"));
     player->Start(QuitWhenDone(player));
 }
 

@@ -27,6 +27,8 @@ public:
     bool isPayer = false;       // he buys from the store and watches adverts, and does no other errands
     std::string pictureFolder;  // empty for no pictures
 
+    // Before he races. Throws Error for a name that isn't in errands.cpp.
+    void BeginWith(const std::string& errand);
     bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
     // Errors in the log, and what he got stuck in.
     std::vector<std::string> Problems() const;

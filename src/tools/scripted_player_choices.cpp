@@ -133,6 +133,12 @@ bool ScriptedPlayer::IsOver(size_t index) const {
            (!errand.isRepeated && m_happened.contains(errand.done));
 }
 
+void ScriptedPlayer::BeginWith(const std::string& errand) {
+    const auto found = std::ranges::find(AllErrands(), errand, &Errand::name);
+    if (found == AllErrands().end()) throw Error("The scripted player has no errand called " + errand);
+    m_errand = static_cast<size_t>(found - AllErrands().begin());
+}
+
 // One after every second race, each in its turn. An event goes on until it is won, or has been lost a few times.
 void ScriptedPlayer::ChooseErrand() {
     constexpr size_t kRacesBetweenErrands = 2, kFirstRaces = 6;
