@@ -7,6 +7,7 @@
 #include "engine/input/script.h"
 #include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
+#include "engine/uikit/group.h"
 #include "engine/uikit/picture.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
@@ -173,6 +174,21 @@ TEST_F(Requests, FailForReal) {
     Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
     Lifecycle::EndFrame();
     std::filesystem::remove_all(DataFolder());
+}
+
+TEST_F(Requests, WithAQuickAnswerMakeNoFlash) {
+    Ask("api/game/startracev2");
+    RunFor(0.1);
+    const Ref<CanvasGroup> cover =
+        ScreenManager::Get()->FindNode("NetworkRequestOverlay")->Find<CanvasGroup>();
+    float dark = cover->Alpha();
+    EXPECT_LT(dark, 0.5f);
+    EventRouter::Route(GameEventCode::Network_RequestSucceeded);
+    for (int frame = 0; cover && frame < 10; ++frame) {
+        App::RunFrame();
+        if (cover) EXPECT_LE(cover->Alpha(), dark);
+        if (cover) dark = cover->Alpha();
+    }
 }
 
 // A quick answer comes while the cover is still loading.
