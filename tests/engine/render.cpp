@@ -327,6 +327,21 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 0)) << "the scene shows beside it";
 }
 
+// Drivers mix up the buffers with the places of things when they delete one that was drawn with.
+TEST_F(Pictures, TheUiStaysWhereItIsWhileTheSceneBelowIsFreed) {
+    Quality::SetLevel(0);  // nothing is drawn between the scene and the UI
+    const Ref<MeshRenderer> box = PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});
+    box->SetMaterial(0, Resources::Load<Material>("lampglass").Clone());  // the last thing of the scene
+    TakePicture();
+    UiTest::Show(R"(
+  - {node: Cover, components: [{Rectangle: {anchor: [0, 0, 1, 1]}}, {Image: {m_tint: "#000000"}}]}
+  - {node: Sheet, components: [{Rectangle: {anchor: [0.5, 0, 1, 1]}}, {Image: {m_tint: "#FFFFFF"}}]})");
+    const Pixels before = TakePicture();
+    Destroy(box->GetNode());
+    for (int frame = 0; frame < 4; ++frame) EXPECT_TRUE(TakePicture().rgba == before.rgba) << frame;
+    Quality::SetLevel(1);
+}
+
 TEST_F(Pictures, WhatNobodyCanSeeIsNotDrawn) {
     const Ref<Node> screen = UiTest::Show("  - {node: Ground, components: [{Image: {m_tint: \"#2A1F0C\"}}]}");
     const Ref<Image> ground = screen->FindNode("Ground")->Find<Image>();

@@ -17,7 +17,7 @@
 #include "engine/app/window.h"
 #include "engine/render/capture.h"
 #include "engine/render/driver_locks.h"
-#include "engine/render/filament/early_pixels.h"
+#include "engine/render/filament/driver_calls.h"
 #include "engine/render/filament/frame_of_reference.h"
 #include "engine/render/filament/scaled_scene.h"
 #include "engine/render/filament/ui_renderer.h"
@@ -385,6 +385,7 @@ void Renderer::Start() {
     PrepareDriver();
     ChooseQuality();
     Quality::drawsAllPixels = Clock::IsHeadless();
+    gpu::KeepBufferToWrite();
     if (g_isSoftware) {
         gpu::FillPixelsEarly();
         gpu::KeepHeldLocks();
