@@ -1,4 +1,5 @@
 """build.py FOLDER TARGET…: runs the build, with a progress line. All of its output goes to FOLDER/build.log."""
+import fcntl
 import os
 import re
 import subprocess
@@ -67,13 +68,34 @@ def errors_in(lines):
             yield line[:240].rstrip()
 
 
+def wait_for_other_builds(lock):
+    try:
+        fcntl.flock(lock, fcntl.LOCK_EX | fcntl.LOCK_NB)
+    except BlockingIOError:
+        print("Another build is running here; waiting for it", file=sys.stderr)
+        fcntl.flock(lock, fcntl.LOCK_EX)
+
+
 def build(folder, targets):
+    """Ends the program with a line that says why when it fails."""
+    try:
+        with open(f"{folder}/.lock", "w") as lock:
+            wait_for_other_builds(lock)
+            run_ninja(folder, targets)
+    except KeyboardInterrupt:
+        sys.exit("\nStopped. The next start goes on from here.")
+    except OSError as error:
+        sys.exit(f"The build can't go on: {error.strerror}: {error.filename or folder}")
+
+
+def run_ninja(folder, targets):
     is_first = not os.path.isdir(f"{folder}/content/meshes")
     progress = Progress(CONTENT_SECONDS / JOBS if is_first else 0)
-    ninja = subprocess.Popen(["ninja", "-C", folder, "-k", "0", "-j", str(JOBS), *targets], text=True, errors="replace",
-                             stdout=subprocess.PIPE, stderr=subprocess.STDOUT, env={**os.environ, "NINJA_STATUS": "[%f/%t] "})
+    command = ["ninja", "-C", folder, "-k", "0", "-j", str(JOBS), *targets]
     lines = []
-    with open(f"{folder}/build.log", "w", buffering=1) as log:
+    with open(f"{folder}/build.log", "w", buffering=1) as log, \
+         subprocess.Popen(command, text=True, errors="replace", stdout=subprocess.PIPE, stderr=subprocess.STDOUT,
+                          env={**os.environ, "NINJA_STATUS": "[%f/%t] "}) as ninja:
         for line in ninja.stdout:
             log.write(line)
             lines.append(line)

@@ -3,23 +3,32 @@
 install_missing() {
     local stamp=build/.installed missing
     if [[ $stamp -nt packages.txt ]]; then return; fi
+    if ! command -v dpkg-query >/dev/null; then
+        echo "This isn't Debian, so nothing is installed; packages.txt lists what the game needs." >&2
+        return
+    fi
     missing=$(comm -23 <(grep -v '^#' packages.txt | tr ' ' '\n' | sed '/^$/d' | sort -u) \
                        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
     if [[ -n $missing ]]; then
-        local as_root=()
-        if [[ $EUID -ne 0 ]]; then
-            if ! sudo -n true 2>/dev/null; then
-                echo "Please run this once, then start again:  sudo apt-get install" $missing >&2
-                exit 1
-            fi
-            as_root=(sudo)
-        fi
         echo "Installing" $missing
-        "${as_root[@]}" apt-get update -qq
-        DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -y -qq --no-install-recommends $missing >/dev/null
+        if ! install_packages $missing; then
+            echo "Please let somebody who may install run this once, then start again:" >&2
+            echo "sudo apt-get update && sudo apt-get install --no-install-recommends" $missing >&2
+            exit 1
+        fi
     fi
     mkdir -p build
     touch "$stamp"
+}
+
+install_packages() {
+    local as_root=()
+    if [[ $EUID -ne 0 ]]; then
+        as_root=(sudo)
+        if [[ ! -t 0 ]]; then as_root+=(-n); fi  # nobody is there to type the password
+    fi
+    "${as_root[@]}" apt-get update -qq &&
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@" >/dev/null
 }
 
 # configure TYPE: sets $build to the build folder.
@@ -33,11 +42,13 @@ configure() {
         rm -rf "$build"/{CMakeCache.txt,CMakeFiles,build.ninja,.ninja_deps,.ninja_log}
     fi
     if [[ ! -f $build/build.ninja ]]; then
-        cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$1" >/dev/null
+        mkdir -p "$build"
+        flock "$build/.lock" cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$1" >/dev/null
     fi
 }
 
 # build TARGET…: after configure.
 build() {
+    if [[ -z ${CCACHE_DIR:-} && ! -w ${HOME:-} ]]; then export CCACHE_DIR=$PWD/build/ccache; fi
     python3 scripts/build.py "$build" "$@"
 }

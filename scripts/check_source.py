@@ -2,7 +2,6 @@
 import csv
 import pathlib
 import re
-import subprocess
 import sys
 
 SHARED = ("src/platform/data/", "src/game/data/")  # what game and backend share knows only core
@@ -10,12 +9,9 @@ LAYERS = ["core", "engine", "platform", "game", "ui", "tools", "app"]
 
 
 def sources(*folders):
-    listing = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], stdout=subprocess.PIPE, text=True)
-    names = [name for name in listing.stdout.splitlines() if name.endswith((".h", ".cpp")) and pathlib.Path(name).exists()]
-    if listing.returncode != 0 or not names:
-        sys.exit("git can't list the sources, so nothing was checked")
-    for name in names:
-        yield name, pathlib.Path(name).read_text("utf-8").splitlines()
+    for path in sorted(path for folder in folders for path in pathlib.Path(folder).rglob("*")):
+        if path.suffix in (".h", ".cpp"):
+            yield str(path), path.read_text("utf-8").splitlines()
 
 
 def game_floors():

@@ -6,6 +6,7 @@
 #include "core/crash_report.h"
 #include "core/files.h"
 #include "core/format.h"
+#include "core/png.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
@@ -158,9 +159,30 @@ struct DeveloperTools {
 };
 #endif
 
+std::string Usage() { return ReadFile(TORVEX_USAGE).value_or(""); }
+
+// How much of it players get.
+size_t LengthForPlayers(const std::string& usage) {
+#ifdef TORVEX_DEVELOPMENT
+    return usage.size();
+#else
+    return std::min(usage.find("\nDeveloping"), usage.size());
+#endif
+}
+
+// Two options let CI see that the players' build starts.
+void CheckArguments() {
+    const std::string usage = Usage();
+    for (const std::string& word : Arguments::All())
+        if (word.starts_with("--") && word != "--headless" && word != "--for" &&
+            usage.find("\n  " + word + " ", LengthForPlayers(usage)) != usage.npos)
+            throw Error(word + " is for developers only");
+    Arguments::Check(usage);
+}
+
 int Play() {
     MainThread::Claim();
-    Arguments::Check(ReadFile(TORVEX_USAGE).value_or(""));
+    CheckArguments();
     DeveloperTools tools;
     if (!Debug::isDebugBuild && !Arguments::Has("headless") && !RunsSelfTests())
         Debug::LogToFile(DataFolder() + "/game.log");
@@ -205,6 +227,7 @@ int Play() {
     if (!isHeadless) {
         const auto [width, height] = WindowSize();
         Window::Open("Torvex Racing", width, height);
+        if (const auto icon = ReadFile(TORVEX_ICON)) Window::SetIcon(ReadPng(*icon));
         Renderer::Start();
     }
     if (const std::string sound = Arguments::Text("sound"); !sound.empty())
@@ -238,8 +261,10 @@ int main(int argc, char** argv) {
     ReportCrashes();
     try {
         Arguments::Set(argc, argv);
-        if (Arguments::Has("help") || std::ranges::count(Arguments::All(), "-h") > 0)
-            return std::fputs(ReadFile(TORVEX_USAGE).value_or("").c_str(), stdout) < 0;
+        if (Arguments::Has("help") || std::ranges::count(Arguments::All(), "-h") > 0) {
+            const std::string usage = Usage();
+            return std::fwrite(usage.data(), 1, LengthForPlayers(usage), stdout) == 0;
+        }
         return Play();
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The game can't go on: %s\n", error.what());

@@ -40,7 +40,8 @@ TEST(Arguments, AnOptionWithoutItsValueIsRefused) {
         {"a value and a switch", {"--data", "here", "--headless"}, ""},
         {"an unset variable", {"--data", "--headless"}, "--data lacks its value: --data FOLDER"},
         {"an empty one", {"--data", ""}, "--data lacks its value: --data FOLDER"},
-        {"the last word", {"--headless", "--data"}, "--data lacks its value: --data FOLDER"}};
+        {"the last word", {"--headless", "--data"}, "--data lacks its value: --data FOLDER"},
+        {"a word for a number", {"--fps", "many"}, "--fps takes a number, not \"many\""}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         std::vector<std::string> words = Concatenate({"game"}, c.words);
@@ -49,7 +50,8 @@ TEST(Arguments, AnOptionWithoutItsValueIsRefused) {
         Arguments::Set(static_cast<int>(argv.size()), argv.data());
         std::string fault;
         try {
-            Arguments::Check("  --data FOLDER  the save\n  --headless  no window\n");
+            Arguments::Check(
+                "  --data FOLDER  the save\n  --fps N  frames a second\n  --headless  no window\n");
         } catch (const RangeError& error) {
             fault = error.what();
         }

@@ -135,6 +135,18 @@ TEST_F(RaceOnScreen, WaitsForWhoLeftDuringTheFilmBeforeTheStart) {
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
 }
 
+TEST_F(RaceOnScreen, PausesOnceWhenAnotherWindowGetsTheKeys) {
+    Race(3);
+    Go();
+    App::SetFocused(false);
+    RunFor(0.2f);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
+    InputScript::Play("- {tap: /Game/ScreenManager/PauseRacePopup/Resume}", "");
+    RunFor(0.6f);
+    EXPECT_FALSE(Game::IsGamePaused());
+    App::SetFocused(true);
+}
+
 TEST_F(RaceOnScreen, StandsStillInAPause) {
     const Ref<RaceController> race = Race(3);
     Go();
@@ -320,7 +332,8 @@ TEST_F(RaceOnScreen, TheResultNamesABossAndTellsThatHeIsStillRacing) {
     RunFor(3);
     EXPECT_EQ(TextAt("ResultScreen/Objective"), "Defeat Benny");
     const std::vector<Ref<Label>> labels = NodeAt("ResultScreen")->FindAllInChildren<Label>();
-    EXPECT_TRUE(std::ranges::any_of(labels, [](const auto& label) { return label->GetText() == "Still racing"; }));
+    EXPECT_TRUE(
+        std::ranges::any_of(labels, [](const auto& label) { return label->GetText() == "Still racing"; }));
 }
 
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {

@@ -15,7 +15,7 @@ struct Work {
 };
 std::array<std::vector<Work>, static_cast<size_t>(FrameStep::EndOfFrame) + 1> g_work;
 std::optional<int> g_exitCode;
-bool g_isPaused = false;
+bool g_isPaused = false, g_isFocused = true;
 int g_targetFrameRate = 0;
 
 void Do(FrameStep step) {
@@ -95,6 +95,8 @@ void App::SetPaused(bool isPaused) {
     Lifecycle::NotifyAll(Component::kAppPause, [&](Component& component) { component.OnAppPause(isPaused); });
 }
 bool App::IsPaused() { return g_isPaused; }
+void App::SetFocused(bool isFocused) { g_isFocused = isFocused; }
+bool App::IsFocused() { return g_isFocused; }
 void App::NotifyLowMemory() {
     Lifecycle::NotifyAll(Component::kLowMemory, [](Component& component) { component.OnLowMemory(); });
 }

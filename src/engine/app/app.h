@@ -34,6 +34,9 @@ public:
     // The window went to the background, or came back.
     static void SetPaused(bool isPaused);
     static bool IsPaused();
+    // Keys go to another window, which may leave this one in view.
+    static void SetFocused(bool isFocused);
+    static bool IsFocused();
     static void NotifyLowMemory();
 };
 

@@ -107,6 +107,7 @@ void Arguments::Check(const std::string& usage) {
             const std::string* given = ValueOf(std::string_view(argument).substr(2));
             if (!given || given->empty())
                 throw RangeError(argument + " lacks its value: " + argument + " " + value->second);
+            if (value->second == "N" || value->second == "SECONDS") Number(argument.substr(2), 0);
         }
         if (std::ranges::count(known, argument) > 0) continue;
         const auto nearest = NearestName(argument, known);

@@ -24,7 +24,7 @@ public:
     static Pairs ParseArgs(const std::vector<std::string>& arguments);
 
     // One warning for each option that the usage text doesn't name. Throws RangeError for one without its value, which
-    // the text names in capitals: "--data FOLDER".
+    // the text names in capitals: "--data FOLDER"; N and SECONDS are numbers.
     static void Check(const std::string& usage);
 };
 

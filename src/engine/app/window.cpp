@@ -52,6 +52,10 @@ void TakeWindowChange(const SDL_WindowEvent& change) {
             g_isShown = true;
             App::SetPaused(false);
             break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            App::SetFocused(Clock::IsHeadless());  // in simulated time nobody plays
+            break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: App::SetFocused(true); break;
         default: break;
     }
 }
@@ -145,13 +149,21 @@ void Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");  // the renderer draws through X
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        throw Error(std::string("There is no display to open a window on: ") + SDL_GetError());
+        throw Error(std::string("There is no X display to open a window on (Wayland needs Xwayland): ") +
+                    SDL_GetError());
     g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
     SDL_InitSubSystem(SDL_INIT_JOYSTICK);  // the game plays without, too
     App::On(FrameStep::Outside, -1000, TakeAll);
+}
+
+void Window::SetIcon(Pixels icon) {
+    SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        icon.rgba.data(), icon.width, icon.height, 32, icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(g_window, surface);
+    SDL_FreeSurface(surface);
 }
 
 void Window::Hide() {

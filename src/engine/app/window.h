@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/math.h"
+#include "core/png.h"
 
 namespace torvex {
 
@@ -18,6 +19,7 @@ class Window {
 public:
     // Throws Error when there is no display.
     static void Open(const std::string& title, int width, int height);
+    static void SetIcon(Pixels icon);
     static void Hide();  // before what still takes long at the end
     static void Close();
     static bool IsOpen();

@@ -1,5 +1,6 @@
 #include "engine/store/data_folder.h"
 
+#include <pwd.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -20,7 +21,8 @@ std::string UsualFolder() {
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
         return std::string(data) + "/torvex-racing";
     const char* home = std::getenv("HOME");
-    return std::string(home ? home : ".") + "/.local/share/torvex-racing";
+    const passwd* user = home && *home ? nullptr : getpwuid(getuid());
+    return std::string(user ? user->pw_dir : home ? home : ".") + "/.local/share/torvex-racing";
 }
 
 constexpr const char* kWayOn = "make it your own, or name another one with --data";

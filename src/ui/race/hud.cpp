@@ -1,6 +1,7 @@
 #include "ui/race/hud.h"
 
 #include "engine/app/app.h"
+#include "engine/input/script.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/audio/audio_manager.h"
@@ -178,6 +179,7 @@ void HUD::RaceOn(const RaceController& race) {
     else
         UpdateObjectiveIcons(race);
     UpdateReadouts(race);
+    PauseWithoutFocus();
     ShowSkillPoints();
     UpdateDebugDisplays(*race.PlayerCar);
     UpdateBoost(race);
@@ -314,6 +316,12 @@ void HUD::OnAppPause(bool isPaused) {
         Start("PauseAfterReturn", PauseAfterReturn());
     else if (!Game::IsGamePaused())
         Game::PauseGame(true);
+}
+
+// Once for each time, so that a race can go on while the keys are elsewhere.
+void HUD::PauseWithoutFocus() {
+    const bool isFocused = App::IsFocused() || InputScript::standsForPlayer;
+    if (std::exchange(m_wasFocused, isFocused) && !isFocused) PauseGame();
 }
 
 Routine HUD::PauseAfterReturn() {

@@ -62,6 +62,7 @@ private:
     void UpdateReadouts(const RaceController& race);
     void FinishRacing(const RaceController& race);
     Routine FlashFinish();
+    void PauseWithoutFocus();
     Routine PauseAfterReturn();
 
     // ---- what the player sees and has chosen
@@ -86,7 +87,7 @@ private:
     Ref<RaceController> m_race;                                                // that it is set up for
     CarController::eRaceState m_raceState = CarController::eRaceState::Intro;  // Intro, Racing or Finishing
     bool m_hudEnabled = false;                                                 // as the race last asked
-    bool m_isVisible = false, m_isBehindPause = false;
+    bool m_isVisible = false, m_isBehindPause = false, m_wasFocused = true;
     bool m_skillActionTrackerEnabled = false;
 };
 
