@@ -23,6 +23,25 @@ inline void SetTutorial(FTUEStory story, FTUEStep started, FTUEStep completed) {
     Game::FTUEManager()->UpdateFTUEProgress(progress);
 }
 
+// Opens a class beside the road, with a car for it. Its ladder opens with the first try at its daily race.
+inline Shared<UserCar> EnterClass(CarClass carClass, int32_t dailyRacesTried = 0) {
+    const auto tier = Make<UserTier>();
+    tier->carClass = carClass;
+    tier->tierIndex = TierDatabase::MinTierInClass(carClass);
+    tier->dailyClassRacesAttempted = dailyRacesTried;
+    EventRouter::Route(GameEventCode::Network_ReceivedUnlockedUserTiers, List<Shared<UserTier>>{tier});
+    for (const Shared<CarData>& model : CarDatabase::GetAllByTier(tier->tierIndex)) {
+        if (!model->ContainsCarClass(carClass)) continue;
+        const auto car = Make<UserCar>();
+        car->userCarId = Guid::Random();
+        car->carId = model->Guid;
+        car->garageSlot = Game::UserCarManager()->NumUserCars();
+        EventRouter::Route(GameEventCode::Network_ReceivedUserCar, car);
+        return car;
+    }
+    return nullptr;
+}
+
 inline void SetFuel(int32_t pips) {
     const auto fuel = Make<Fuel>();
     fuel->remaining = pips;

@@ -295,7 +295,10 @@ TEST_F(RaceEntry, ARaceIsOpenLockedOrDone) {
         {"too late to enter", Kind::LiveLadder, 3, 0, locked,
          [&] { ladder->registrationEndDateTime = ladder->startDate; }},
         {"the off-road lesson", Kind::Ladder, 3, 0, waits,
-         tutorial(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, FTUEStep::OffRoadIntroduction)},
+         [] {
+             EnterClass(CarClass::OffRoad, 1);
+             SetTutorial(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, FTUEStep::OffRoadIntroduction);
+         }},
         {"the ladder lesson comes first", Kind::Ladder, 3, 0, open, beforeLadder},
         {"and holds the others back", Kind::Boss, 3, 9999, waits},
         {"the boss lesson", Kind::Boss, 3, 1, open,
@@ -305,6 +308,78 @@ TEST_F(RaceEntry, ARaceIsOpenLockedOrDone) {
         c.change();
         EXPECT_EQ(DetermineState(*NextRace(c.kind, c.tier, CarClass::Road, c.carPP)), c.expected) << c.name;
     }
+}
+
+// All other races are closed then. Whatever the player does instead of following it, he can go on.
+TEST_F(RaceEntry, ALessonLeadsOnlyToARaceThatCanStartNow) {
+    using enum FTUEStep;
+    const auto toBeFused = [](const Shared<UserCar>& car, int minutes) {
+        car->fusionCompletionTime = Game::ServerUtcDateTime().AddSeconds(60 * minutes);
+    };
+    const Shared<UserCar> chosen = Garage().SelectedUserCar();
+    Shared<UserCar> offRoad;
+    const auto progressIn = [](CarClass carClass) {
+        return Game::UserTierManager()->GetUserTier(carClass, TierDatabase::MinTierInClass(carClass));
+    };
+    struct Case {
+        const char* name;
+        std::function<void()> change;  // stays for the later cases
+        FTUEStep leading;
+    };
+    const Case cases[] = {
+        {"an off-road car arrives",
+         [&] {
+             offRoad = EnterClass(CarClass::OffRoad);
+             SetTutorial(FTUEStory::OffRoad, OffRoadIntroduction, None);
+         },
+         OffRoadIntroduction},
+        {"it is fused", [&] { toBeFused(offRoad, 5); }, None},
+        {"it is back", [&] { toBeFused(offRoad, -5); }, OffRoadIntroduction},
+        {"the chosen car is fused", [&] { toBeFused(chosen, 5); }, None},
+        {"that one is back", [&] { toBeFused(chosen, -5); }, OffRoadIntroduction},
+        {"the daily race counts as learnt, but opens the ladder only with a try",
+         [] { SetTutorial(FTUEStory::OffRoad, OffRoadLadder1, OffRoadIntroduction); }, None},
+        {"it was tried", [&] { progressIn(CarClass::OffRoad)->dailyClassRacesAttempted = 1; },
+         OffRoadLadder1},
+        {"Italy is due as well",
+         [] {
+             EnterClass(CarClass::Italy);
+             SetTutorial(FTUEStory::Italy, ItalyIntroduction, None);
+         },
+         OffRoadLadder1},
+        {"the off-road car is sold", [&] { SellAllBut(CarClass::Italy); }, ItalyIntroduction},
+        {"the first start of an easy race failed",
+         [&] {
+             for (int32_t tier = 1; tier <= 3; ++tier) Progress(tier).easyMoneyRacesAttempted = 0;
+             SetTutorial(FTUEStory::Italy, None, None);
+             SetTutorial(FTUEStory::MainFTUE, LadderIntroduction, EasyMoneyIntroduction);
+         },
+         None},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        c.change();
+        const RaceLesson* lesson = LeadingLesson();
+        EXPECT_EQ(NameOf(lesson ? lesson->step : None), NameOf(c.leading));
+        EXPECT_EQ(DetermineState(*NextRace(Kind::EasyMoney, 3)).isLocked, lesson != nullptr);
+        EXPECT_EQ(Game::FTUEManager()->IsAnyFTUEStepStarted(), lesson != nullptr) << "\"back\" is closed";
+    }
+}
+
+TEST_F(RaceEntry, ALessonEndsWithItsRaceAlsoWhenTheGameWasClosedThere) {
+    using enum FTUEStep;
+    const auto hasLearnt = [](FTUEStory story, FTUEStep step) {
+        return Game::FTUEManager()->IsFTUEStepCompleted(story, step);
+    };
+    EnterClass(CarClass::TracksAndLaps);
+    SetTutorial(FTUEStory::TracksAndLaps, TracksAndLapsIntroduction, None);
+    const auto tier = Game::UserTierManager()->GetClassUserTiers(CarClass::TracksAndLaps).First().Clone();
+    tier->bossRacesAttempted = 1;
+    EventRouter::Route(GameEventCode::Network_ReceivedUserTier, tier);
+    EXPECT_FALSE(hasLearnt(FTUEStory::TracksAndLaps, TracksAndLapsIntroduction)) << "it wants a win";
+    tier->bossRacesWon = 1;
+    Game::FTUEManager()->ReceiveFTUEProgress(Game::FTUEManager()->Progress());  // as at the next start
+    EXPECT_TRUE(hasLearnt(FTUEStory::TracksAndLaps, TracksAndLapsIntroduction));
 }
 
 TEST_F(RaceEntry, ASeriesListsItsRacesAndLeavesGaps) {

@@ -4,6 +4,7 @@
 #include "game/base/game_live_config_manager.h"
 #include "game/base/login_manager.h"
 #include "game/base/request.h"
+#include "game/campaign.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
@@ -364,6 +365,7 @@ TEST_F(HomeScreen, ACarWhoseFusionWasPaidForHereIsDelivered) {
 
 TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
     Enter("mid");
+    EnterClass(CarClass::Italy);
     using enum FTUEStep;
     using Story = FTUEStory;
     struct Case {
@@ -402,6 +404,41 @@ TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
         EXPECT_EQ(std::pair(tutorial.ShopGlints, tutorial.RaceGlows),
                   std::pair(one.shopGlints, one.raceGlows));
     }
+}
+
+TEST_F(HomeScreen, ALessonThatWasShownTwiceIsLearntWhateverThePlayerDid) {
+    Enter("mid");
+    SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);
+    for (const bool isShown : {true, true, false}) {
+        ComeBack();
+        EXPECT_EQ(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay), isShown);
+    }
+    EXPECT_FALSE(Game::FTUEManager()->IsAnyFTUEStepStarted());
+}
+
+TEST_F(HomeScreen, NobodyIsSentToTheGarageForACarThatHeHasSold) {
+    Enter("mid");
+    SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);
+    const auto cars = Game::UserCarManager()->UserCars();
+    while (cars.Count() > UserCarManager::kMaxHeroCars) cars.RemoveAt(cars.Count() - 1);
+    EXPECT_TRUE(HubTutorial::Plan().Steps.IsEmpty());
+    EXPECT_FALSE(Game::FTUEManager()->IsAnyFTUEStepStarted());
+}
+
+TEST_F(HomeScreen, OneLessonSpeaksAtATime) {
+    Enter("mid");
+    SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);
+    Navigation::OpenOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay, ConversationPartType::Part3);
+    Run(1);
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::string("Leave?")));
+    Run(1);
+    Navigation::ClosePopup(PopupNames::MessagePopup);
+    Run(1);
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+
+    SetProgress(FTUEStory::Tiers, FTUEStep::CompleteTier2, FTUEStep::CompleteTier1);
+    SetProgress(FTUEStory::TorvexPass, FTUEStep::TorvexPassProPass, FTUEStep::TorvexPassIntroduction);
+    EXPECT_EQ(HubTutorial::Plan().Steps.Count(), 1) << "the new tier's feast would come again";
 }
 
 TEST_F(HomeScreen, ANewTierTellsWhatItsCheapestCarCosts) {

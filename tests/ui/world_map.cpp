@@ -238,6 +238,7 @@ TEST_F(OnTheMap, ABossSpeaksFirstAndTheRaceStartsOnce) {
 
 TEST_F(OnTheMap, TheWayBackIsClosedWhileTheTutorialLeads) {
     BootAs("mid");
+    EnterClass(CarClass::OffRoad, 1);
     using enum FTUEStep;
     struct Case {
         FTUEStory story;
@@ -262,6 +263,7 @@ TEST_F(OnTheMap, TheWayBackIsClosedWhileTheTutorialLeads) {
 TEST_F(OnTheMap, TheTutorialsDialogueStartsNoOldRace) {
     BootAs("mid");
     RaceController::SetRaceEventPayload(NextRace(Kind::Ladder, 3));
+    EnterClass(CarClass::OffRoad);
     SetTutorial(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::None);
     const int32_t attempts = Attempts(Kind::Ladder);
     Enter();
@@ -549,6 +551,7 @@ TEST_F(OnTheMap, AnEventIsFocusedOnceAndOnlyWhereItsSignStands) {
 
 TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     BootAs("veteran");
+    EnterClass(CarClass::Italy, 1);
     SetTutorial(FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction);
     Enter();
     for (const ScreenNames map : {ScreenNames::ItalyMapScreen, ScreenNames::WorldMapScreen}) {
@@ -572,8 +575,9 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     }
 }
 
-TEST_F(OnTheMap, AnItalianCarBeginsAtTheAirport) {
+TEST_F(OnTheMap, WhoeverHasAnItalianCarOrIsLedThereBeginsAtTheAirport) {
     BootAs("veteran");
+    EnterClass(CarClass::Italy, 1);
     const auto isItalian = [](const Shared<UserCar>& car) {
         const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
         return model && model->ContainsCarClass(CarClass::Italy);
@@ -581,14 +585,28 @@ TEST_F(OnTheMap, AnItalianCarBeginsAtTheAirport) {
     const auto& garage = Game::UserCarManager()->UserCars();
     const auto car = std::ranges::find_if(garage, isItalian);
     ASSERT_NE(car, garage.end());
+    const Shared<UserCar> roadCar = Game::UserCarManager()->SelectedUserCar();
+    const auto beginsAtAirport = [&] {
+        Enter();
+        Run(0.2);
+        const Vector3 airport = WorldMap::Get()->WorldMapLocators()->m_airportLocator->GetNode()->Position();
+        const bool isInSight =
+            Box{Vector2(0), Display::Size()}.Holds(Vector2(Camera::Main()->ToScreen(airport)));
+        Leave();
+        return isInSight;
+    };
     Game::UserCarManager()->SetSelectedUserCar(*car);
-    Enter();
-    const Vector3 airport = WorldMap::Get()->WorldMapLocators()->m_airportLocator->GetNode()->Position();
-    EXPECT_TRUE((Box{Vector2(0), Display::Size()}.Holds(Vector2(Camera::Main()->ToScreen(airport)))));
+    EXPECT_TRUE(beginsAtAirport());
+    Game::UserCarManager()->SetSelectedUserCar(roadCar);
+    EXPECT_FALSE(beginsAtAirport());
+    SetTutorial(FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction);
+    EXPECT_TRUE(beginsAtAirport()) << "all races here are closed to him";
 }
 
 TEST_F(OnTheMap, TheTutorialOpensAndClosesTheAirport) {
     BootAs("veteran");
+    EnterClass(CarClass::Italy, 1);
+    EnterClass(CarClass::OffRoad, 1);
     Enter();
     Run(1);
     const auto airport = First<AirportElement>();

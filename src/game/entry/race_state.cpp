@@ -3,6 +3,7 @@
 #include "game/data/events/milestone_event.h"
 #include "game/data/races/race_turns.h"
 #include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/world_map.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -13,37 +14,15 @@ namespace {
 using Kind = RaceEventType;
 using Kinds = RaceEventTypeExtensions;
 
-bool IsDone(FTUEStep step) { return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step); }
+bool IsAbout(const RaceLesson& lesson, const RaceEventPayload& race) {
+    return race.CarClass() == lesson.carClass && race.RaceEventType() == lesson.race;
+}
 
-// A step of a class's story that sends the player to one race.
-struct Lesson {
-    FTUEStory story;
-    FTUEStep step;
-    CarClass carClass;
-    Kind kind;
-
-    bool IsRunning() const { return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, step); }
-    bool IsAbout(const RaceEventPayload& race) const {
-        return race.CarClass() == carClass && race.RaceEventType() == kind;
-    }
-};
-constexpr Lesson kLessons[] = {
-    {FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, CarClass::OffRoad, Kind::DailyClass},
-    {FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, CarClass::OffRoad, Kind::Ladder},
-    {FTUEStory::Italy, FTUEStep::ItalyIntroduction, CarClass::Italy, Kind::DailyClass},
-    {FTUEStory::Italy, FTUEStep::ItalyLadder1, CarClass::Italy, Kind::Ladder},
-    {FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, CarClass::TracksAndLaps, Kind::Boss},
-};
-
-// None while the tutorial wants no race in particular.
-std::optional<bool> IsTheTutorialsRace(const RaceEventPayload& payload) {
-    if (IsDone(FTUEStep::EasyMoneyIntroduction) && !IsDone(FTUEStep::LadderIntroduction))
-        return payload.RaceEventType() == Kind::Ladder;
-    if (IsDone(FTUEStep::LadderIntroduction) && !IsDone(FTUEStep::FirstBossRaceAvailable))
-        return payload.RaceEventType() == Kind::Boss;
-    for (const Lesson& lesson : kLessons)
-        if (lesson.IsRunning()) return lesson.IsAbout(payload);
-    return std::nullopt;
+bool IsDue(const RaceLesson& lesson) {
+    const FTUEManager& tutorial = *Game::FTUEManager();
+    return lesson.after == FTUEStep::None ? tutorial.IsFTUEStepStarted(lesson.story, lesson.step)
+                                          : tutorial.IsFTUEStepCompleted(lesson.story, lesson.after) &&
+                                                !tutorial.IsFTUEStepCompleted(lesson.story, lesson.step);
 }
 
 RaceState StateOf(const RaceTurn& turn) {
@@ -81,30 +60,82 @@ RaceState StateOfPlainRace(const RaceEventPayload& payload, const RaceEventData&
     return state;
 }
 
+RaceState StateByRules(const RaceEventPayload& payload, const RaceEventData& race, const UserTier& progress) {
+    const Kind kind = payload.RaceEventType();
+    if (IsBossRace(kind)) return StateOfBoss(payload, race, progress);
+    return Kinds::IsLiveEvent(kind) && kind != Kind::Smash ? StateOfLiveRace(payload)
+                                                           : StateOfPlainRace(payload, race, progress);
+}
+
+bool HasCarAtHand(const RaceEventPayload& payload, const RaceEventData& race) {
+    const bool lendsCar = !race.PlayerCarVariant.empty();
+    if (lendsCar && payload.RaceEventType() != Kind::DailyClass) return true;
+    const auto isAtHand = [now = Game::ServerUtcDateTime()](const Shared<UserCar>& car) {
+        return car && !car->isWaitingForFusionTimer(now);
+    };
+    // The way to the map is closed to a selected car in fusion. A class lends its daily car only to its owners.
+    const UserCarManager& garage = *Game::UserCarManager();
+    return isAtHand(garage.SelectedUserCar()) &&
+           std::ranges::any_of(garage.UserCars(), [&](const Shared<UserCar>& car) {
+               const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+               return model && isAtHand(car) &&
+                      (lendsCar ? model->ContainsCarClass(payload.CarClass())
+                                : payload.IsValidCarTier(*model));
+           });
+}
+
 bool IsFocusedEvent(const RaceEventPayload& payload) {
     const Shared<EventBase> focused = FocusedEventHere(), own = LiveRaceOf(payload).event;
     return focused && own && own->id == focused->id;
 }
 
+bool CanBeFollowed(const RaceLesson& lesson) {
+    const int32_t carPP = Game::UserCarManager()->CalculateSelectedUserCarPP();
+    return std::ranges::any_of(
+        Game::UserTierManager()->GetClassUserTiers(lesson.carClass), [&](const Shared<UserTier>& tier) {
+            const auto payload =
+                MapRace(lesson.carClass, tier->tierIndex, lesson.race, MapSlotIndex::None, {}, carPP);
+            const Shared<RaceEventData> race = payload->RaceEvent();
+            return race && StateByRules(*payload, *race, *tier).IsOpen() && HasCarAtHand(*payload, *race) &&
+                   UserTierManager::GetEventState(lesson.carClass, tier->tierIndex, lesson.race) ==
+                       RaceEventState::Unlocked;
+        });
+}
+
 }  // namespace
 
+const RaceLesson* LeadingLesson() {
+    const auto lesson = std::ranges::find_if(
+        kRaceLessons, [](const RaceLesson& one) { return IsDue(one) && CanBeFollowed(one); });
+    return lesson == std::end(kRaceLessons) ? nullptr : lesson;
+}
+
+bool IsLedBy(FTUEStep step) {
+    const RaceLesson* lesson = LeadingLesson();
+    return lesson && lesson->step == step;
+}
+
 RaceState DetermineState(const RaceEventPayload& payload) {
-    const Kind kind = payload.RaceEventType();
     const Shared<UserTier> progress = ProgressOf(payload);
     const Shared<RaceEventData> race = payload.RaceEvent();
-    if (!progress || !race) return {.isLocked = kind != Kind::Smash};
-    if (const std::optional<bool> isWanted = IsTheTutorialsRace(payload))
-        return {.isLocked = !*isWanted, .inFTUELock = !*isWanted};
+    if (!progress || !race) return {.isLocked = payload.RaceEventType() != Kind::Smash};
+    if (const RaceLesson* lesson = LeadingLesson())
+        return {.isLocked = !IsAbout(*lesson, payload), .inFTUELock = !IsAbout(*lesson, payload)};
 
-    RaceState state = IsBossRace(kind) ? StateOfBoss(payload, *race, *progress)
-                      : Kinds::IsLiveEvent(kind) && kind != Kind::Smash
-                          ? StateOfLiveRace(payload)
-                          : StateOfPlainRace(payload, *race, *progress);
+    RaceState state = StateByRules(payload, *race, *progress);
     state.inFocusLock = FocusedEventHere() && !IsFocusedEvent(payload);
     return state;
 }
 
-bool IsClassLessonRunning() { return std::ranges::any_of(kLessons, &Lesson::IsRunning); }
+bool IsClassLessonRunning() {
+    const RaceLesson* lesson = LeadingLesson();
+    return lesson && lesson->carClass != CarClass::Road;
+}
+
+bool IsOnTheWayToItaly() {
+    const RaceLesson* lesson = LeadingLesson();
+    return lesson && lesson->carClass == CarClass::Italy;
+}
 
 bool IsUnavailable(const RaceEventPayload& payload, const RaceState& state) {
     if (IsBossRace(payload.RaceEventType()))
@@ -117,13 +148,8 @@ bool IsUnavailable(const RaceEventPayload& payload, const RaceState& state) {
 bool IsRecommended(const RaceEventPayload& payload, const RaceState& state) {
     const Kind kind = payload.RaceEventType();
     if (Kinds::IsLiveEvent(kind)) return !state.inFTUELock && IsFocusedEvent(payload);
-    constexpr std::pair<Kind, FTUEStep> kFirstRaces[] = {{Kind::EasyMoney, FTUEStep::EasyMoneyIntroduction},
-                                                         {Kind::Ladder, FTUEStep::LadderIntroduction},
-                                                         {Kind::Boss, FTUEStep::FirstBossRaceAvailable}};
-    for (const auto& [first, step] : kFirstRaces)
-        if (kind == first && !IsDone(step)) return true;
-    return std::ranges::any_of(
-        kLessons, [&](const Lesson& lesson) { return lesson.IsAbout(payload) && lesson.IsRunning(); });
+    const RaceLesson* lesson = LeadingLesson();
+    return lesson && IsAbout(*lesson, payload);
 }
 
 bool IsLapsCampaignClosed(CarClass carClass) {
@@ -137,13 +163,10 @@ bool OwnsAttemptedSuperBoost(const RaceEventPayload& payload) {
 }
 
 LapsIntroductionStage LapsIntroduction() {
+    if (!IsLedBy(FTUEStep::TracksAndLapsIntroduction)) return LapsIntroductionStage::NotRunning;
     constexpr CarClass kLaps = CarClass::TracksAndLaps;
-    if (!Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps,
-                                                    FTUEStep::TracksAndLapsIntroduction))
-        return LapsIntroductionStage::NotRunning;
     const Shared<UserTier> first =
         Game::UserTierManager()->GetUserTier(kLaps, TierDatabase::MinTierInClass(kLaps));
-    if (!first) return LapsIntroductionStage::NotRunning;
     return first->bossRacesAttempted == 0 ? LapsIntroductionStage::BeforeFirstRace
                                           : LapsIntroductionStage::AfterFirstRace;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/player/race_event_payload.h"
+#include "game/player/race_lessons.h"
 
 namespace torvex::game {
 
@@ -20,7 +21,8 @@ RaceState DetermineState(const RaceEventPayload& payload);
 
 // A tap on it leads to no popup. A boss that only asks for a stronger car can still be looked at.
 bool IsUnavailable(const RaceEventPayload& payload, const RaceState& state);
-bool IsClassLessonRunning();  // the story of a class beside the road sends the player to one race
+bool IsClassLessonRunning();  // a class beside the road sends the player to one race
+bool IsOnTheWayToItaly();     // such a race is there
 // The tutorial or a focused event asks the player to tap it.
 bool IsRecommended(const RaceEventPayload& payload, const RaceState& state);
 bool IsLapsCampaignClosed(CarClass carClass);  // false for the other classes

@@ -5,7 +5,8 @@
 #include "game/base/request.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/tutorial.h"
-#include "game/data/wire/user_tier.h"
+#include "game/player/race_lessons.h"
+#include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {
@@ -24,6 +25,7 @@ void FTUEManager::Subscribe() {
         if (tier && tier->carClass == CarClass::Road && tier->tierIndex > 1)
             StartFTUEStep(FTUEStory::Tiers, StepOfReachingTier(tier->tierIndex), kQuiet);
     });
+    SubscribeTo(GameEventCode::UserTier_TierChanged, &FTUEManager::CompleteRaceLessons);
 }
 
 // ---------------------------------------------------------------- questions
@@ -43,7 +45,9 @@ bool FTUEManager::IsFTUEStepStarted(FTUEStory story, FTUEStep step) const {
 }
 bool FTUEManager::IsAnyFTUEStepStarted() const {
     return std::any_of(m_progress.begin(), m_progress.end(), [](const Shared<FTUEProgress>& progress) {
-        return progress->lastStepStarted != progress->lastStepComplete;
+        if (progress->lastStepStarted == progress->lastStepComplete) return false;
+        const auto lesson = std::ranges::find(kRaceLessons, progress->lastStepStarted, &RaceLesson::step);
+        return lesson == std::end(kRaceLessons) || lesson == LeadingLesson();
     });
 }
 FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
@@ -111,6 +115,15 @@ void FTUEManager::ReceiveStep(const Shared<FTUEProgress>& progress) {
     UpdateFTUEProgress(progress);
 }
 
+// A touch on "Race" teaches nothing: the start may fail, or the game be closed.
+void FTUEManager::CompleteRaceLessons() {
+    for (const RaceLesson& lesson : kRaceLessons)
+        for (const Shared<UserTier>& tier : Game::UserTierManager()->GetClassUserTiers(lesson.carClass))
+            if (lesson.endsWithWin ? tier->getNumRacesWon(lesson.race) > 0
+                                   : tier->getNumRacesAttempted(lesson.race) > 0)
+                CompleteFTUEStep(lesson.story, lesson.step);
+}
+
 // What explained the step isn't needed any more.
 void FTUEManager::OnFTUEStepCompleted(const Value& payload) {
     using Step = FTUEStep;
@@ -146,6 +159,7 @@ void FTUEManager::OnFTUEStepCompleted(const Value& payload) {
 void FTUEManager::ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress) {
     m_progress = progress;
     EventRouter::Route(GameEventCode::FTUE_ProgressChanged, m_progress);
+    CompleteRaceLessons();
 }
 
 void FTUEManager::UpdateFTUEProgress(const Shared<FTUEProgress>& progress) {

@@ -20,7 +20,8 @@ public:
     bool IsCurrentlyInFTUEStep(FTUEStory story, FTUEStep step) const {
         return IsFTUEStepStarted(story, step);
     }
-    bool IsAnyFTUEStepStarted() const;  // and not completed
+    // And not completed. A race counts only while the player can be led to it.
+    bool IsAnyFTUEStepStarted() const;
     FTUEStep GetLastFTUEStepStarted(FTUEStory story) const;
 
     // Noted at once, with FTUE_StepStarted or FTUE_StepCompleted, and told to the backend. A story never goes back.
@@ -52,6 +53,7 @@ private:
     void ReceiveStep(const Shared<FTUEProgress>& progress);
     void ReceiveClaim(const FTUEProgressResponse& response, FTUEStory story, FTUEStep step,
                       GameEventCode itemEvent, const Value& item);
+    void CompleteRaceLessons();
     void OnFTUEStepCompleted(const Value& payload);
 
     List<Shared<FTUEProgress>> m_progress;

@@ -93,38 +93,30 @@ void RacePopup::OnOverlaysRefreshed() {
         {FTUEStep::LadderIntroduction, Key::FTUE_LADDER_INTRODUCTION_2},
         {FTUEStep::FirstBossRaceAvailable, Key::FTUE_LADDER_INTRODUCTION_2}};
     for (const auto& [step, message] : kFirstRaces)
-        if (!Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step))
-            return ShowTutorial(TutorialStep(FTUEStory::MainFTUE, step, message));
+        if (IsLedBy(step)) return ShowTutorial(TutorialStep(FTUEStory::MainFTUE, message));
     if (m_raceEventPayload) ShowTutorial(ClassTutorialStep());
 }
 
 Shared<FTUEStepData> RacePopup::ClassTutorialStep() const {
-    Shared<FTUEStepData> step;
-    switch (m_raceEventPayload->CarClass()) {
-        case CarClass::Italy:
-            step = SaidByBoss(TutorialStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction,
-                                           Key::FTUE_ITALY_INTRO_DIALOGUE_4));
-            break;
-        case CarClass::OffRoad:
-            step = SaidByBoss(TutorialStep(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction,
-                                           Key::FTUE_OFFROAD_INTRO_DIALOGUE_3));
-            break;
-        case CarClass::TracksAndLaps:
-            step = TutorialStep(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, Key::None);
-            break;
-        default: return nullptr;
+    constexpr std::tuple<CarClass, FTUEStory, FTUEStep, Key> kIntroductions[] = {
+        {CarClass::Italy, FTUEStory::Italy, FTUEStep::ItalyIntroduction, Key::FTUE_ITALY_INTRO_DIALOGUE_4},
+        {CarClass::OffRoad, FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction,
+         Key::FTUE_OFFROAD_INTRO_DIALOGUE_3},
+        {CarClass::TracksAndLaps, FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, Key::None}};
+    for (const auto& [carClass, story, step, message] : kIntroductions) {
+        if (m_raceEventPayload->CarClass() != carClass) continue;
+        if (Game::FTUEManager()->IsFTUEStepCompleted(story, step)) return nullptr;
+        Game::FTUEManager()->StartFTUEStep(story, step);
+        const Shared<FTUEStepData> data = TutorialStep(story, message);
+        return carClass == CarClass::TracksAndLaps ? data : SaidByBoss(data);
     }
-    const Ref<FTUEManager> tutorial = Game::FTUEManager();
-    if (tutorial->IsFTUEStepCompleted(step->m_story, step->m_step)) return nullptr;
-    if (!tutorial->IsFTUEStepStarted(step->m_story, step->m_step))
-        tutorial->StartFTUEStep(step->m_story, step->m_step);
-    return step;
+    return nullptr;
 }
 
-Shared<FTUEStepData> RacePopup::TutorialStep(FTUEStory story, FTUEStep step, Key message) const {
+// It completes nothing: that is for the race that starts.
+Shared<FTUEStepData> RacePopup::TutorialStep(FTUEStory story, Key message) const {
     const auto data = Make<FTUEStepData>(0, m_tutorialDelay);
     data->m_story = story;
-    data->m_step = step;
     if (message != Key::None) data->m_messages = {message};
     return data;
 }
@@ -163,16 +155,15 @@ void WideRacePopup::OnHasTransitionedIn() {
 }
 
 Shared<FTUEStepData> WideRacePopup::ClassTutorialStep() const {
-    const Ref<FTUEManager> tutorial = Game::FTUEManager();
-    for (const Shared<FTUEStepData>& step :
-         {TutorialStep(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, Key::FTUE_OFFROAD_LADDER_DIALOGUE_3),
-          TutorialStep(FTUEStory::Italy, FTUEStep::ItalyLadder1, Key::FTUE_ITALY_LADDER_DIALOGUE_3)})
-        if (tutorial->IsCurrentlyInFTUEStep(step->m_story, step->m_step)) return SaidByBoss(step);
+    if (IsLedBy(FTUEStep::OffRoadLadder1))
+        return SaidByBoss(TutorialStep(FTUEStory::OffRoad, Key::FTUE_OFFROAD_LADDER_DIALOGUE_3));
+    if (IsLedBy(FTUEStep::ItalyLadder1))
+        return SaidByBoss(TutorialStep(FTUEStory::Italy, Key::FTUE_ITALY_LADDER_DIALOGUE_3));
     return LapsIntroduction() == LapsIntroductionStage::AfterFirstRace ? LapsButtonStep() : nullptr;
 }
 
 Shared<FTUEStepData> WideRacePopup::LapsButtonStep() const {
-    const Shared<FTUEStepData> step = TutorialStep(FTUEStory::TracksAndLaps, FTUEStep::None, Key::None);
+    const Shared<FTUEStepData> step = TutorialStep(FTUEStory::TracksAndLaps, Key::None);
     step->m_stepLocatorIndex = 1;
     return step;
 }

@@ -27,7 +27,7 @@ protected:
     virtual Ref<RacePopupBasePanel> PanelFor(const RaceEventPayload& race) const;  // none for other kinds
     virtual bool HasNothingToOffer(const RaceState& state) const { return !state.IsOpen(); }
     virtual Shared<FTUEStepData> ClassTutorialStep() const;  // none when the class's story says nothing now
-    Shared<FTUEStepData> TutorialStep(FTUEStory story, FTUEStep step, LocalisationKeys message) const;
+    Shared<FTUEStepData> TutorialStep(FTUEStory story, LocalisationKeys message) const;
     void ShowTutorial(const Shared<FTUEStepData>& step);
 
     Ref<RacePopupBasePanel> m_bossRacePanel, m_defaultRacePanel, m_easyMoneyRacePanel;

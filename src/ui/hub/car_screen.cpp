@@ -11,6 +11,7 @@
 #include "game/player/daily_reward_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/race_event_payload.h"
+#include "game/player/race_lessons.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
@@ -345,8 +346,7 @@ void CarScreen::OnUpgradesClicked() {
 }
 
 void CarScreen::OnRaceButtonClicked() {
-    const bool lendsCar = Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps,
-                                                                     FTUEStep::TracksAndLapsIntroduction);
+    const bool lendsCar = IsLedBy(FTUEStep::TracksAndLapsIntroduction);
     if (lendsCar || !AskToSkipFusion())
         SplashScreenData::GoToScreen(ScreenNames::WorldMapScreen, Picture::Daytime);
 }
@@ -421,7 +421,9 @@ void CarScreen::OnPopupClosed(const Value& payload) {
             return Navigation::OpenPopup(PopupNames::AllowNotificationsPopup);
         }
     }
-    ShowFTUE();
+    if (!screens.IsOverlayOpen(OverlayNames::FTUECarScreenOverlay) &&
+        !screens.IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay))
+        ShowFTUE();
 }
 
 // Its rewards take the place of whatever waited.

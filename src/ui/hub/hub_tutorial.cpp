@@ -6,6 +6,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/player/ftue_manager.h"
+#include "game/player/race_lessons.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -19,9 +20,14 @@ using Story = FTUEStory;
 
 bool IsCompleted(Story story, Step step) { return Game::FTUEManager()->IsFTUEStepCompleted(story, step); }
 
-void Begin(Story story, Step step) {
-    if (!Game::FTUEManager()->IsFTUEStepStarted(story, step))
-        Game::FTUEManager()->StartFTUEStep(story, step, true);
+std::string TimesShownKey(Step step) { return Format("TimesShown_{0}", step); }
+
+// Whoever has been shown a lesson twice has learnt it, whatever he did then.
+bool IsLearnt(Story story, Step step) {
+    constexpr int32_t kEnough = 2;
+    if (VantorPlayerPrefs::GetInt(TimesShownKey(step)) >= kEnough)
+        Game::FTUEManager()->CompleteFTUEStep(story, step);
+    return IsCompleted(story, step);
 }
 
 template <class Enum>
@@ -83,10 +89,19 @@ FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> mes
     return *step;
 }
 
+FTUEStepData& HubTutorial::Teach(Story story, Step step, Place place,
+                                 std::vector<FTUEStepMessageData> messages) {
+    if (!Game::FTUEManager()->IsFTUEStepStarted(story, step))
+        Game::FTUEManager()->StartFTUEStep(story, step, true);
+    m_taught = step;
+    return Add(place, std::move(messages));
+}
+
+// One lesson speaks at a time.
 HubTutorial HubTutorial::Plan() {
     HubTutorial tutorial;
     if (!tutorial.PlanFirstSteps() && !tutorial.PlanClubs()) tutorial.PlanCampaign();
-    if (tutorial.PlanPass()) return tutorial;
+    if (!tutorial.Steps.IsEmpty() || tutorial.PlanPass()) return tutorial;
     const UserTierManager& tiers = *Game::UserTierManager();
     const bool hasCircuits =
         tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked();
@@ -102,10 +117,9 @@ bool HubTutorial::PlanPass() {
         Game::FTUEManager()->CompleteFTUEStep(Story::TorvexPass, Step::TorvexPassProPass);
         return true;
     }
-    if (!IsCompleted(Story::TorvexPass, Step::TorvexPassIntroduction)) {
-        Begin(Story::TorvexPass, Step::TorvexPassIntroduction);
+    if (!IsLearnt(Story::TorvexPass, Step::TorvexPassIntroduction)) {
         Add(Middle, {Key::FTUE_TORVEX_PASS_INTRODUCTION_1});
-        Add(Pass, {Key::FTUE_TORVEX_PASS_INTRODUCTION_2});
+        Teach(Story::TorvexPass, Step::TorvexPassIntroduction, Pass, {Key::FTUE_TORVEX_PASS_INTRODUCTION_2});
         return true;
     }
     if (!Game::FTUEManager()->IsCurrentlyInFTUEStep(Story::TorvexPass, Step::TorvexPassProPass)) return false;
@@ -114,38 +128,36 @@ bool HubTutorial::PlanPass() {
 }
 
 bool HubTutorial::PlanFirstSteps() {
-    const auto isOpen = [](Step step) { return !IsCompleted(Story::MainFTUE, step); };
-    if (isOpen(Step::ChooseStarterCar)) {
-        Begin(Story::MainFTUE, Step::ShopIntroduction);
+    // The first car and the free upgrade are gifts. They wait for the player, however often he is told.
+    if (!IsCompleted(Story::MainFTUE, Step::ChooseStarterCar)) {
         Add(Welcome,
             {Key::FTUE_WELCOME_DIALOGUE_1, Key::FTUE_WELCOME_DIALOGUE_2, Key::FTUE_WELCOME_DIALOGUE_3}, 2);
-        Add(Shop, {Key::FTUE_SHOP_INTRODUCTION}, 0);
+        Teach(Story::MainFTUE, Step::ShopIntroduction, Shop, {Key::FTUE_SHOP_INTRODUCTION}).m_delay = 0;
         RaceGlows = false;
         return true;
     }
     for (const Step step : {Step::EasyMoneyIntroduction, Step::ClaimFreeUpgrade, Step::LadderIntroduction,
                             Step::FirstBossRaceAvailable}) {
-        if (!isOpen(step)) continue;
+        const bool isGift = step == Step::ClaimFreeUpgrade;
+        if (isGift ? IsCompleted(Story::MainFTUE, step) : IsLearnt(Story::MainFTUE, step)) continue;
         ShopGlints = false;
-        RaceGlows = step != Step::ClaimFreeUpgrade;
-        if (step == Step::ClaimFreeUpgrade) {
+        RaceGlows = !isGift;
+        if (isGift)
             Add(Upgrades, {Key::FTUE_CLAIM_FREE_UPGRADE_1});
-        } else {
-            Begin(Story::MainFTUE, step);
-            Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
-                       : step == Step::LadderIntroduction  ? Key::FTUE_LADDER_INTRODUCTION_1
-                                                           : Parse<Key>("FTUE_FIRST_BOSS_INTRODUCTION")});
-        }
+        else if (IsLedBy(step))
+            Teach(Story::MainFTUE, step, Race,
+                  {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
+                   : step == Step::LadderIntroduction  ? Key::FTUE_LADDER_INTRODUCTION_1
+                                                       : Parse<Key>("FTUE_FIRST_BOSS_INTRODUCTION")});
         return true;
     }
     return false;
 }
 
 bool HubTutorial::PlanClubs() {
-    if (!Game::ClubManager()->IsClubsActiveForPlayer() || IsCompleted(Story::Clubs, Step::ClubsIntroduction))
+    if (!Game::ClubManager()->IsClubsActiveForPlayer() || IsLearnt(Story::Clubs, Step::ClubsIntroduction))
         return false;
-    Begin(Story::Clubs, Step::ClubsIntroduction);
-    Add(ClubsPointer);
+    Teach(Story::Clubs, Step::ClubsIntroduction, ClubsPointer);
     ShopGlints = RaceGlows = false;
     return true;
 }
@@ -158,17 +170,26 @@ void HubTutorial::PlanCampaign() {
         step.m_step = GetCompletedTierStep();
         return;
     }
-    if (progress.IsCurrentlyInFTUEStep(Story::CarInventory, Step::CarInventoryIntroduction))
-        return void(Add(Garage, {Key::FTUE_CAR_INVENTORY_DIALOGUE_1}));
+    if (progress.IsCurrentlyInFTUEStep(Story::CarInventory, Step::CarInventoryIntroduction) &&
+        !IsLearnt(Story::CarInventory, Step::CarInventoryIntroduction)) {
+        if (Game::UserCarManager()->NumUserCars() > UserCarManager::kMaxHeroCars)
+            return void(Teach(Story::CarInventory, Step::CarInventoryIntroduction, Garage,
+                              {Key::FTUE_CAR_INVENTORY_DIALOGUE_1}));
+        // He has sold the car that it was about.
+        Game::FTUEManager()->CompleteFTUEStep(Story::CarInventory, Step::CarInventoryIntroduction);
+    }
 
     for (const SideCampaign& side : kSideCampaigns) {
-        if (progress.IsCurrentlyInFTUEStep(side.story, side.introduction)) return void(Add(RacePointer));
-        if (!IsCompleted(side.story, side.introduction) || IsCompleted(side.story, side.ladder)) continue;
-        Begin(side.story, side.ladder);
+        if (IsLedBy(side.introduction) && !IsLearnt(side.story, side.introduction))
+            return void(Teach(side.story, side.introduction, RacePointer));
+        const bool hasCar = PlayerContainsCarForLadderFTUE(side.carClass);
+        if (!IsCompleted(side.story, side.introduction) || IsLearnt(side.story, side.ladder) ||
+            (hasCar && !IsLedBy(side.ladder)))
+            continue;
         FTUEStepData& greeting = Add(Middle, {side.greeting});
         LetSpeak(greeting, side.boss, side.panel);
-        if (PlayerContainsCarForLadderFTUE(side.carClass))
-            return LetSpeak(Add(Race, {side.challenge}), side.boss, side.thumb);
+        if (hasCar)
+            return LetSpeak(Teach(side.story, side.ladder, Race, {side.challenge}), side.boss, side.thumb);
         greeting.m_story = side.story;  // no race will complete it
         greeting.m_step = side.ladder;
         return;
@@ -178,19 +199,18 @@ void HubTutorial::PlanCampaign() {
 bool HubTutorial::PlanCircuits() {
     const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(
         CarClass::TracksAndLaps, TierDatabase::MinTierInClass(CarClass::TracksAndLaps));
-    if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsIntroduction)) {
-        Begin(Story::TracksAndLaps, Step::TracksAndLapsIntroduction);
-        if (!tier || tier->bossRacesWon != 0) return true;
-        if (tier->bossRacesAttempted > 0) {
-            Add(Race, {Key::FTUE_TRACKS_LAPS_TRY_AGAIN});
+    if (!IsLearnt(Story::TracksAndLaps, Step::TracksAndLapsIntroduction)) {
+        if (tier && tier->bossRacesAttempted > 0) {
+            Teach(Story::TracksAndLaps, Step::TracksAndLapsIntroduction, Race,
+                  {Key::FTUE_TRACKS_LAPS_TRY_AGAIN});
         } else {
             Add(Middle, {Key::FTUE_TRACKS_LAPS_INTRO});
-            Add(RacePointer);
+            Teach(Story::TracksAndLaps, Step::TracksAndLapsIntroduction, RacePointer);
         }
     } else if (!VantorPlayerPrefs::HasKey(kHasSeenTracksAndLapsFTUEOutroPrefsKey)) {
         PlaysCircuitOutro = tier && tier->bossRacesWon == 1;
         if (PlaysCircuitOutro) VantorPlayerPrefs::SetInt(kHasSeenTracksAndLapsFTUEOutroPrefsKey, 1);
-    } else if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction)) {
+    } else if (!IsLearnt(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction)) {
         PlanCircuitShop();
     } else {
         return false;
@@ -205,8 +225,9 @@ void HubTutorial::PlanCircuitShop() {
     if (first != cars.end() && Game::UserCarManager()->OwnsFamilyOfCar((*first)->FamilyName))
         return Game::FTUEManager()->CompleteFTUEStep(Story::TracksAndLaps,
                                                      Step::TracksAndLapsShopIntroduction, nullptr, true);
-    Begin(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction);
-    LetSpeak(Add(Shop, {Key::FTUE_TRACKS_LAPS_CAR_SHOP_DIALOGUE_1}), Key::TRACKS_LAPS_BOSS_NAME, "TL_Thumb");
+    LetSpeak(Teach(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction, Shop,
+                   {Key::FTUE_TRACKS_LAPS_CAR_SHOP_DIALOGUE_1}),
+             Key::TRACKS_LAPS_BOSS_NAME, "TL_Thumb");
 }
 
 HubTutorial HubTutorial::PlanCircuitCar() {
@@ -224,6 +245,9 @@ void HubTutorial::PlanFeaturedEvent() {
 }
 
 bool HubTutorial::Show() const {
+    if (m_taught != Step::None)
+        VantorPlayerPrefs::SetInt(TimesShownKey(m_taught),
+                                  VantorPlayerPrefs::GetInt(TimesShownKey(m_taught)) + 1);
     if (!Steps.IsEmpty())
         Navigation::OpenOverlay(OverlayNames::FTUECarScreenOverlay, Steps);
     else if (PlaysCircuitOutro)

@@ -38,6 +38,9 @@ struct HubTutorial {
 
 private:
     FTUEStepData& Add(Place place, std::vector<FTUEStepMessageData> messages = {}, float delay = 0.5f);
+    // Begins the lesson and points to where it goes on.
+    FTUEStepData& Teach(FTUEStory story, FTUEStep step, Place place,
+                        std::vector<FTUEStepMessageData> messages = {});
     bool PlanFirstSteps();  // false once they are done
     bool PlanClubs();       // true until the player has seen them
     void PlanCampaign();
@@ -45,6 +48,8 @@ private:
     bool PlanCircuits();
     void PlanCircuitShop();
     void PlanFeaturedEvent();
+
+    FTUEStep m_taught = FTUEStep::None;
 };
 
 }  // namespace torvex::game

@@ -7,6 +7,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
+#include "game/entry/race_state.h"
 #include "game/garage/user_car_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/main/rate_the_app.h"
@@ -71,12 +72,6 @@ Value TargetOf(Entry entry) {
 
 bool IsCompleted(FTUEStory story, FTUEStep step) {
     return Game::FTUEManager()->IsFTUEStepCompleted(story, step);
-}
-
-// From the start of a side campaign's introduction until its first task is done.
-bool IsBeingIntroduced(FTUEStory story, FTUEStep introduction, FTUEStep task) {
-    return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, introduction) ||
-           (IsCompleted(story, introduction) && !IsCompleted(story, task));
 }
 
 int32_t Level() {
@@ -288,13 +283,12 @@ bool PendingPopups::AddProgress() {
 }
 
 bool PendingPopups::AddIntroductions() {
-    if (IsBeingIntroduced(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1)) {
+    if (IsLedBy(FTUEStep::OffRoadIntroduction) || IsLedBy(FTUEStep::OffRoadLadder1)) {
         if (!FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::OffroadHelpPopup))
             Add(Entry::OffRoadHelpPopup);
         return true;
     }
-    if (!IsBeingIntroduced(FTUEStory::Italy, FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1))
-        return false;
+    if (!IsOnTheWayToItaly()) return false;
     if (!FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::ItalyHelpPopup))
         Add(Entry::ItalyHelpPopup);
     return true;
@@ -334,8 +328,9 @@ void PendingPopups::AddReminders() {
     const FuelManager& fuel = *Game::FuelManager();
     if (fuel.FuelRemaining() == 0 && !IsCompleted(FTUEStory::Fuel, FTUEStep::FuelIntroduction))
         Add(Entry::FreeFuel);
-    if (IsBeingIntroduced(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction,
-                          FTUEStep::TracksAndLapsShopIntroduction))
+    if (IsLedBy(FTUEStep::TracksAndLapsIntroduction) ||
+        (IsCompleted(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) &&
+         !IsCompleted(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsShopIntroduction)))
         return;
     const GameLiveConfigManager& live = *Game::LiveConfigManager();
     if (live.IsGoldOnSale() &&

@@ -6,8 +6,8 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/ui_tag.h"
 #include "game/base/analytics.h"
+#include "game/entry/race_state.h"
 #include "game/hub/frontend.h"
-#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/ftue_step_data.h"
 #include "ui/kit/screen_sample.h"
@@ -87,22 +87,17 @@ void AirportPopup::RefreshContent(const Value& payload) {
                 !Game::UserTierManager()->IsCarClassUnlocked(place.LocationCarClass));
     });
     m_ticketScrollRect->Init(std::move(destinations), *here);
-    m_ticketScrollRect->SetScrollable(
-        !Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction));
+    m_ticketScrollRect->SetScrollable(!IsLedBy(FTUEStep::ItalyIntroduction));
 }
 
 // The tutorial only leads to Italy, never back.
 void AirportPopup::OnOverlaysRefreshed() {
     BlurredPopupBase::OnOverlaysRefreshed();
     constexpr float kDelay = 0.5f;
-    const FTUEManager& tutorial = *Game::FTUEManager();
-    const bool isFirstFlight = tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction);
-    if (Location() == WorldLocation::Italy ||
-        !(isFirstFlight || tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyLadder1)))
-        return;
+    if (Location() == WorldLocation::Italy || !IsOnTheWayToItaly()) return;
 
     const auto steps = List<Shared<FTUEStepData>>::New();
-    if (isFirstFlight) {
+    if (IsLedBy(FTUEStep::ItalyIntroduction)) {
         steps.Add(Make<FTUEStepData>(0, kDelay));
         steps.Last()->m_messages = {LocalisationKeys::FTUE_ITALY_INTRO_DIALOGUE_2};
         steps.Last()->m_title = LocalisationKeys::ITALY_BOSS_NAME;

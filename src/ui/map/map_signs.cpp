@@ -4,7 +4,6 @@
 #include "engine/uikit/screens/animated_ui.h"
 #include "game/base/game.h"
 #include "game/entry/race_state.h"
-#include "game/player/ftue_manager.h"
 #include "ui/entry/race_looks.h"
 #include "ui/kit/widgets.h"
 #include "ui/map/airport.h"
@@ -20,13 +19,6 @@ LocalisationKeys UnlockText(CarClass carClass, int32_t tier) {
         return kFromSecondTier[tier - 2];
     return KeyByClass(carClass, Key::MAP_REGION_UNLOCK_CRITERIA_D, Key::MAP_REGION_UNLOCK_CRITERIA_S,
                       Key::None);
-}
-
-bool IsIn(FTUEStory story, FTUEStep step) { return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, step); }
-
-bool IsOnTheWayToItaly() {
-    return IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) ||
-           IsIn(FTUEStory::Italy, FTUEStep::ItalyLadder1);
 }
 
 }  // namespace
@@ -74,16 +66,13 @@ void LockedTierElement::Refresh(CarClass carClass, int32_t tier) {
 }
 
 bool AirportElement::InFocusLock() {
-    return IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) ||
-           IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1) ||
-           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) ||
-           (FocusedEventHere() && !IsOnTheWayToItaly());
+    return LeadingLesson() ? !IsOnTheWayToItaly() : FocusedEventHere() != nullptr;
 }
 
 void AirportElement::Refresh() {
     const bool isAtHome = !WorldMap::Exists() || WorldMap::Get()->WorldLocation() == WorldLocation::World;
     SetActive(m_footerBox, isAtHome && HasNewsAbroad(CarClass::Italy));
-    SetActive(m_highlight, isAtHome && IsOnTheWayToItaly() && !InFocusLock());
+    SetActive(m_highlight, isAtHome && IsOnTheWayToItaly());
     SetActive(m_lockedRoot, InFocusLock());
     SetInteractable(m_panelButton, !InFocusLock());
 }

@@ -122,8 +122,9 @@ void WorldMapScreen::SetupWorldMapCamera() {
 
     const std::optional<Flight> flight = TakeFlightToNewTier();
     const Tier start = flight ? flight->from : ofCar;
-    // An Italian car races abroad.
-    const bool startsAtAirport = !flight && car && car->ContainsCarClass(CarClass::Italy) &&
+    // An Italian car races abroad, and so does whoever is led there.
+    const bool startsAtAirport = !flight &&
+                                 ((car && car->ContainsCarClass(CarClass::Italy)) || IsOnTheWayToItaly()) &&
                                  WorldMap::Get()->WorldLocation() == WorldLocation::World &&
                                  m_airportMapElement && m_airportMapElement->Locator;
     camera->SetCameraPosition(startsAtAirport ? m_airportMapElement->Position() + kUp * kAirportRise
@@ -158,10 +159,7 @@ void WorldMapScreen::CheckForMissingNodeMove() {
 // the next boss is in sight, unless a sign asks for a tap.
 bool WorldMapScreen::CheckForNodeElementTransition() {
     if (m_worldMapMoveToQueue.empty()) {
-        const bool asksForTap = std::ranges::any_of(m_worldMapElements, [](const Element& element) {
-            return element->Sign() && element->Sign()->IsHighlighted();
-        });
-        if (!std::exchange(m_returnsFromVisits, false) || asksForTap || FocusedEventHere()) return false;
+        if (!std::exchange(m_returnsFromVisits, false) || LeadingLesson() || FocusedEventHere()) return false;
         const Tier home = TierToBeginAt(Game::UserCarManager()->SelectedUserCarData());
         MapCamera()->MoveTo(StartPoint(home.carClass, home.tier));
         return true;

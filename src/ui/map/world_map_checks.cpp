@@ -14,14 +14,6 @@ using Key = LocalisationKeys;
 
 constexpr const char* kFixerPicture = "Fixer_01_Panel";
 
-bool IsIn(FTUEStory story, FTUEStep step) { return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, step); }
-
-bool IsFirstBossDue() {
-    const FTUEManager& tutorial = *Game::FTUEManager();
-    return tutorial.IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction) &&
-           !tutorial.IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable);
-}
-
 void Say(std::string title, std::string body, const char* picture) {
     const auto data = Make<ConfirmationPopupData>(std::move(title), std::move(body));
     data->m_confirmButtonLabel = Key::TAP_TO_CONTINUE;
@@ -33,18 +25,9 @@ void Say(std::string title, std::string body, const char* picture) {
 
 }  // namespace
 
-bool WorldMapScreen::TutorialSpeaksFirst() {
-    return IsFirstBossDue() || IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) ||
-           IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) ||
-           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction);
-}
-
 bool WorldMapScreen::MayLeave() {
-    return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable) &&
-           !IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) &&
-           !IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) &&
-           !IsIn(FTUEStory::Italy, FTUEStep::ItalyLadder1) &&
-           !IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) && !FocusedEventHere();
+    const RaceLesson* lesson = LeadingLesson();
+    return !(lesson && lesson->closesWayBack) && !FocusedEventHere();
 }
 
 bool WorldMapScreen::RunChecks() {
@@ -53,13 +36,7 @@ bool WorldMapScreen::RunChecks() {
 }
 
 bool WorldMapScreen::CheckForFirstBossFTUE() {
-    if (!m_visit.m_showFTUEBossPopup || !IsFirstBossDue()) return false;
-    const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
-    if (!tier || tier->tierIndex != 1 || tier->bossRacesWon > 0) return false;
-    const Shared<RaceEventData> race =
-        MapRace(tier->carClass, 1, RaceEventType::Boss, MapSlotIndex::None, {}, m_currentCarPP)->RaceEvent();
-    if (!race || m_currentCarPP < race->MinPP) return false;
-
+    if (!m_visit.m_showFTUEBossPopup || !IsLedBy(FTUEStep::FirstBossRaceAvailable)) return false;
     m_visit.m_showFTUEBossPopup = false;
     Game::FTUEManager()->StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable, true);
     Say(Localise(Key::FTUE_FIRST_BOSS_AVAILABLE_TITLE), Localise(Key::FTUE_FIRST_BOSS_AVAILABLE),
@@ -68,15 +45,15 @@ bool WorldMapScreen::CheckForFirstBossFTUE() {
 }
 
 // On the way to a class's first ladder race nobody else speaks either.
-bool WorldMapScreen::TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace) {
-    const bool isDue = m_visit.m_showFTUEBossPopup && IsIn(story, introduction);
-    if (isDue || IsIn(story, firstLadderRace)) m_visit.m_showFTUEBossPopup = false;
+bool WorldMapScreen::TakeTurnToIntroduce(FTUEStep introduction, FTUEStep firstLadderRace) {
+    if (!m_visit.m_showFTUEBossPopup) return false;
+    const bool isDue = IsLedBy(introduction);
+    if (isDue || IsLedBy(firstLadderRace)) m_visit.m_showFTUEBossPopup = false;
     return isDue;
 }
 
 bool WorldMapScreen::CheckForOffRoadFTUE() {
-    if (!TakeTurnToIntroduce(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1))
-        return false;
+    if (!TakeTurnToIntroduce(FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1)) return false;
     Say(Localise(Key::OFFROAD_BOSS_NAME),
         Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_1) + "\n\n" + Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_2),
         "BossTier_OR_Panel");
@@ -84,8 +61,7 @@ bool WorldMapScreen::CheckForOffRoadFTUE() {
 }
 
 bool WorldMapScreen::CheckForItalyFTUE() {
-    if (!TakeTurnToIntroduce(FTUEStory::Italy, FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1))
-        return false;
+    if (!TakeTurnToIntroduce(FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1)) return false;
     if (WorldMap::Get()->WorldLocation() == WorldLocation::Italy)
         Say(Localise(Key::ITALY_BOSS_NAME), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_3), "BossTier_IT_Panel");
     else

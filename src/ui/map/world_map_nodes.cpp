@@ -239,9 +239,8 @@ void WorldMapScreen::CheckAirportState() {
     if (!Game::UserTierManager()->IsAirportUnlocked()) return airport->Destroy();
 
     if (!airport->Sign()) {
-        const bool isNew =
-            Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::Italy, FTUEStep::ItalyIntroduction) &&
-            !UserTierManager::IsAirportIntroduced() && !ForceAllMapElementUnlocked;
+        const bool isNew = IsLedBy(FTUEStep::ItalyIntroduction) && !UserTierManager::IsAirportIntroduced() &&
+                           !ForceAllMapElementUnlocked;
         if (isNew) {
             if (m_visit.m_raceEventOpenPayload) return;
             QueueVisit(airport);

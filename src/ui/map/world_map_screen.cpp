@@ -83,7 +83,7 @@ void WorldMapScreen::OnWillTransitionIn() {
     SetActive(m_signs, true);
     SetActive(m_nodeEventEdgeCanvasGroup, true);
     ShowSigns(true);
-    ToggleRaycastTarget(!m_visit.m_raceEventOpenPayload && !TutorialSpeaksFirst());
+    ToggleRaycastTarget(!m_visit.m_raceEventOpenPayload && !LeadingLesson());
 
     UpdateTorvexPassButton();
     RefreshForSelectedCar();

@@ -92,10 +92,9 @@ private:
     bool CheckForItalyFTUE();
     bool CheckForTracksAndLapsFTUE();
     bool CheckRaceEventFocusPayload();
-    bool TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace);
+    bool TakeTurnToIntroduce(FTUEStep introduction, FTUEStep firstLadderRace);
     void OnPopupClosed(const Value& payload);
     void OnOverlayClosed(const Value& payload);
-    static bool TutorialSpeaksFirst();
     static bool MayLeave();  // not while the tutorial or a live event asks for a tap
 
     // ---- set in the template

@@ -7,7 +7,6 @@
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
-#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/clubs/badge.h"
@@ -107,12 +106,6 @@ void ResultScreen::RecordProgress() const {
     if (car && !Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
         UserCarManager::CanUpgradeUserCar(car))
         Game::Get()->IncrementPendingUpgradeCounter();
-
-    FTUEManager& tutorial = *Game::FTUEManager();
-    if (m_raceWon &&
-        tutorial.IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction))
-        tutorial.CompleteFTUEStep(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, nullptr,
-                                  true);
 }
 
 void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
