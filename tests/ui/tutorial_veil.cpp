@@ -64,6 +64,12 @@ TEST_F(TutorialVeil, WithoutATargetItTrapsNobody) {
     EXPECT_TRUE(ReactsToATap("Other"));
     m_veil->ChangeTarget(UITagNames::Custom, "First Car");
     RunFor(0.5);
+    const Ref<Toggle> wanted = ResolvePath(*m_screen, "Wanted")->Find<Toggle>();
+    for (const bool canBePressed : {false, true}) {
+        wanted->SetInteractable(canBePressed);
+        RunFor(0.1);
+        EXPECT_NE(ReactsToATap("Other"), canBePressed);
+    }
     Destroy(ResolvePath(*m_screen, "Wanted"));
     RunFor(0.1);
     EXPECT_TRUE(ReactsToATap("Other"));

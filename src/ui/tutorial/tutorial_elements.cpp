@@ -98,12 +98,18 @@ void FTUEInputBlocker::MoveTo() {
     own->anchor = {Vector2(corners[0]) / Display::Size(), Vector2(corners[2]) / Display::Size()};
 }
 
+bool FTUEInputBlocker::CanTargetBePressed() const {
+    const Ref<Control> control = m_target ? m_target->FindInParents<Control>(Inactive::Too) : nullptr;
+    return m_target && (!control || control->CanBePressed());
+}
+
 // After the lists have moved.
 void FTUEInputBlocker::OnLateUpdate() {
     if (m_target && m_onFrameUpdate) MoveTo();
+    const bool isShown = CanTargetBePressed();
     const float step =
-        Clock::UnscaledStep() / std::max(m_target ? m_fadeInDuration : m_fadeOutDuration, 0.001f);
-    const float before = std::exchange(m_fade, Clamp01(m_target ? m_fade + step : m_fade - step));
+        Clock::UnscaledStep() / std::max(isShown ? m_fadeInDuration : m_fadeOutDuration, 0.001f);
+    const float before = std::exchange(m_fade, Clamp01(isShown ? m_fade + step : m_fade - step));
     if (m_fade != before || m_fade > 0) UpdateFade();
 }
 
@@ -111,7 +117,7 @@ void FTUEInputBlocker::UpdateFade() {
     const float alpha = Ease(m_fadeCurveType, m_fade);
     if (m_highlight) m_highlight->SetTint(m_highlight->Tint().WithAlpha(alpha));
     for (const Ref<Image>& image : m_images) SetTint(image, m_color.WithAlpha(m_color.a * alpha));
-    if (const Ref<CanvasGroup> group = Find<CanvasGroup>()) group->m_blocksRaycasts = HasTarget();
+    if (const Ref<CanvasGroup> group = Find<CanvasGroup>()) group->m_blocksRaycasts = CanTargetBePressed();
 }
 
 // ---------------------------------------------------------------- the message

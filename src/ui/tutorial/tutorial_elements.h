@@ -10,7 +10,7 @@
 namespace torvex::game {
 
 // Its rectangle frames the tagged element, and its images shade the rest and take the touches there. Without a target
-// it neither shades nor blocks. Its parent must cover the whole display.
+// that can be pressed it neither shades nor blocks. Its parent must cover the whole display.
 class FTUEInputBlocker : public Component, public ITagSearcher {
     REGISTERED(FTUEInputBlocker)
 public:
@@ -30,6 +30,7 @@ private:
     Routine SetupOnNextFrame();
     bool IsCanvasEnabled() const;
     bool ResolveTagConflict(const Rectangle& other) const;  // true when the other one is the better target
+    bool CanTargetBePressed() const;
     void MoveTo();
     void UpdateFade();
 
