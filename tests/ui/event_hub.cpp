@@ -267,6 +267,22 @@ TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
     EXPECT_TRUE(Game::LiveEventsManager()->IsHubEventFocused(m_hub->SelectedEvent()->id));
 }
 
+TEST_F(EventHub, WhoeverGoesBackFromAFeaturedEventIsntLedToItAgain) {
+    LiveEventsManager& events = *Game::LiveEventsManager();
+    events.DestroyDataFile();
+    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
+    event->slotIndex = MapSlotIndex::Hub;
+    event->focusOnMap = true;
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+    EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
+    Run(1.5);
+    ASSERT_EQ(events.GetHubEventToFocus(), event);
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+    Run(2);
+    EXPECT_TRUE(events.IsHubEventFocused(event->id));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+}
+
 TEST_F(EventHub, Benchmark) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     const auto frames = [](int count) {

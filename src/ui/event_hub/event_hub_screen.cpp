@@ -113,6 +113,9 @@ void EventHubScreenNew::OnHasTransitionedIn() {
 
 void EventHubScreenNew::OnWillTransitionOut() {
     BlurredScreenBase::OnWillTransitionOut();
+    // Whoever was led to an event has seen it now, also without entering.
+    if (const Shared<EventBase>& wanted = Game::LiveEventsManager()->GetHubEventToFocus())
+        Game::LiveEventsManager()->AddHubEventFocused(wanted->id);
     if (m_eventHubScrollRect) m_eventHubScrollRect->StopUpdating();
     if (m_eventHubMainPanel) {
         m_eventHubMainPanel->Refresh(nullptr, nullptr);
