@@ -216,6 +216,28 @@ TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {
     EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassRewardsOverlay));
 }
 
+// The goals would have ended the lesson, but nobody has to find them.
+TEST_F(PassScreen, WhoeverLeftTheLessonHearsItOnceMoreAndIsFree) {
+    const auto progress = Make<FTUEProgress>();
+    progress->ftueStory = FTUEStory::TorvexPass;
+    progress->lastStepStarted = FTUEStep::TorvexPassProPass;
+    progress->lastStepComplete = FTUEStep::TorvexPassIntroduction;
+    Game::FTUEManager()->UpdateFTUEProgress(progress);
+    for (const bool isSaid : {true, false}) {
+        Navigation::GoToScreen(ScreenNames::TorvexPassScreen, OverlayNames::TorvexPassRewardsOverlay);
+        Run(2);
+        EXPECT_EQ(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUETorvexPassScreenOverlay), isSaid);
+        for (int sentence = 0; isSaid && sentence < 2; ++sentence) {
+            Tap("FTUETorvexPassScreenOverlay/Tap");
+            Run(1);
+        }
+        Navigation::GoToScreen(ScreenNames::CarScreen);
+        Run(2);
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    }
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+}
+
 TEST_F(PassScreen, TheEmblemIsAPictureALetterOrAClass) {
     ShowPass();
     using Type = TorvexPassIcon::Type;

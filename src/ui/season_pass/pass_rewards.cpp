@@ -101,15 +101,17 @@ void TorvexPassScreen::OnPopupClosed(const Value& payload) {
     if (!PassPrizes::OpenNextPopup()) CheckFTUE();
 }
 
-// The second half of the lesson: there is a second row of prizes.
+// The second half of the lesson: there is a second row of prizes. The goals follow it; said a second time, it is over.
 void TorvexPassScreen::CheckFTUE() {
-    if (ScreenManager::Get()->IsAnyPopupOpen() ||
+    constexpr OverlayNames kLesson = OverlayNames::FTUETorvexPassScreenOverlay;
+    if (ScreenManager::Get()->IsAnyPopupOpen() || ScreenManager::Get()->IsOverlayOpen(kLesson) ||
         !Tutorial().IsFTUEStepCompleted(FTUEStory::TorvexPass, Step::TorvexPassIntroduction) ||
         Tutorial().IsFTUEStepCompleted(FTUEStory::TorvexPass, Step::TorvexPassProPass))
         return;
+    const bool isKnown = Tutorial().IsFTUEStepStarted(FTUEStory::TorvexPass, Step::TorvexPassProPass);
     Tutorial().StartFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass);
-    OpenPassLesson(OverlayNames::FTUETorvexPassScreenOverlay,
-                   {Key::FTUE_TORVEX_PASS_PRO_PASS_1, Key::FTUE_TORVEX_PASS_PRO_PASS_2});
+    OpenPassLesson(kLesson, {Key::FTUE_TORVEX_PASS_PRO_PASS_1, Key::FTUE_TORVEX_PASS_PRO_PASS_2},
+                   isKnown ? Step::TorvexPassProPass : Step::None);
 }
 
 void TorvexPassScreen::OnBackButton() {
