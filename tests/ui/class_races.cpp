@@ -120,6 +120,32 @@ TEST_F(ClassRaces, ATapOnACardOfTheWheelChoosesIt) {
     EXPECT_EQ(TextAt("WideRacePopup/Rounds/Round"), "Round 5, race 1");
 }
 
+// The wheel can be touched before the talk begins, and then the pointer's button is grey.
+TEST_F(ClassRaces, WhoeverTurnsTheWheelBeforeTheLessonCanTurnItBack) {
+    Boot("veteran");
+    for (const Shared<UserTier>& tier : Game::UserTierManager()->GetClassUserTiers(CarClass::TracksAndLaps))
+        tier->bossRacesWon = tier->bossRacesAttempted = 0;
+    SetTutorial(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, FTUEStep::None);
+    Show("WideRacePopup.laps");
+    ASSERT_TRUE(RunUntil(
+        [] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay); }));
+    const auto choose = [&](int boss) {
+        for (const auto& card : NodeAt("WideRacePopup/Bosses/Wheel")->FindAllInChildren<VantorScrollerItem>())
+            if (card->Index() == boss) return Tap("WideRacePopup/Bosses/" + card->GetNode()->Name());
+    };
+    EXPECT_TRUE(CanRace());
+    Navigation::CloseOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay);
+    choose(1);
+    Run(2);
+    EXPECT_FALSE(CanRace());
+    choose(0);
+    Run(1);
+    EXPECT_TRUE(CanRace());
+    choose(1);
+    Run(1);
+    EXPECT_TRUE(CanRace()) << "now the pointer blocks the wheel";
+}
+
 // From the tap on the map to the start.
 TEST_F(ClassRaces, EveryKindOfRaceStartsWithACarThatFits) {
     Boot("veteran");
