@@ -49,7 +49,8 @@ protected:
         const auto progress = Make<FTUEProgress>();
         progress->ftueStory = FTUEStory::MainFTUE;
         progress->lastStepStarted = progress->lastStepComplete = step;
-        Game::FTUEManager()->ReceiveFTUEProgress({progress});
+        Game::FTUEManager()->ReceiveFTUEProgress({progress.Clone()});
+        Game::FTUEManager()->UpdateFTUEProgress(progress);  // races that were driven have completed more
     }
 
     // One that is running in the first road tier, as its manager would put it on the map.

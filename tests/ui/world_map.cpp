@@ -370,9 +370,18 @@ TEST_F(OnTheMap, TheFirstLadderRaceIsPointedOutAndCanBeStarted) {
     EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUERacePopupOverlay));
     Tap("RacePopup/Close");
     EntryLog log;
+    SetFuel(0);
+    Tap("RacePopup/Race");
+    EXPECT_EQ(log.Take(), "OutOfFuelPopup");
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUERacePopupOverlay));
+    EXPECT_FALSE(IsLedBy(FTUEStep::LadderIntroduction)) << "he may go elsewhere until the tank fills";
+    Navigation::ClosePopup(PopupNames::OutOfFuelPopup);
+    Run(1);
+    SetFuel(10);
+    EXPECT_TRUE(IsLedBy(FTUEStep::LadderIntroduction)) << "it ends with the start, not with the touch";
     Tap("RacePopup/Race");
     EXPECT_EQ(log.Take(), "start");
-    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUERacePopupOverlay));
+    EXPECT_TRUE(RunUntil([] { return !IsLedBy(FTUEStep::LadderIntroduction); }));
 }
 
 TEST_F(OnTheMap, ANewTierIsFlownToAndItsSignsRiseOneByOneOnce) {

@@ -6,6 +6,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/hub/world_map.h"
 #include "game/player/ftue_manager.h"
+#include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {
@@ -97,6 +98,7 @@ bool CanBeFollowed(const RaceLesson& lesson) {
                 MapRace(lesson.carClass, tier->tierIndex, lesson.race, MapSlotIndex::None, {}, carPP);
             const Shared<RaceEventData> race = payload->RaceEvent();
             return race && StateByRules(*payload, *race, *tier).IsOpen() && HasCarAtHand(*payload, *race) &&
+                   Game::FuelManager()->CanSpendFuel(race->FuelCost) &&
                    UserTierManager::GetEventState(lesson.carClass, tier->tierIndex, lesson.race) ==
                        RaceEventState::Unlocked;
         });

@@ -32,8 +32,8 @@ inline constexpr RaceLesson kRaceLessons[] = {
     {FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, FTUEStep::None, CarClass::TracksAndLaps,
      RaceEventType::Boss, true, true}};
 
-// The one that the player is in and can follow: its sign is open, and a car for it is at hand. It closes all other
-// races; without one nothing is closed. Map, home screen and "back" all ask this (game/entry/race_state.cpp).
+// The one that the player is in and can follow: its sign is open, and car and fuel for it are at hand. It closes all
+// other races; without one nothing is closed. Map, home screen and "back" all ask this (game/entry/race_state.cpp).
 const RaceLesson* LeadingLesson();
 bool IsLedBy(FTUEStep step);
 
