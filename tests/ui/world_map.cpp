@@ -584,6 +584,22 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     }
 }
 
+TEST_F(OnTheMap, ALessonThatCanGoOnAgainShowsWhereItLeads) {
+    BootAs("mid");
+    EnterClass(CarClass::Italy, 1);
+    SetTutorial(FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction);
+    SetFuel(0);
+    Enter();
+    Run(3);
+    EXPECT_TRUE(IsShown("WorldMapScreen/Back"));
+    EXPECT_TRUE(At(Kind::EasyMoney, 3)->Race()->State().IsOpen());
+    SetFuel(10);
+    Run(4);
+    EXPECT_FALSE(IsShown("WorldMapScreen/Back"));
+    EXPECT_FALSE(At(Kind::EasyMoney, 3)->Race()->State().IsOpen());
+    EXPECT_TRUE(IsInSight(Map().Airport()));
+}
+
 TEST_F(OnTheMap, WhoeverHasAnItalianCarOrIsLedThereBeginsAtTheAirport) {
     BootAs("veteran");
     EnterClass(CarClass::Italy, 1);

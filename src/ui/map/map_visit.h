@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/player/race_event_payload.h"
+#include "game/player/race_lessons.h"
 #include "ui/live_events/finished_events.h"
 
 namespace torvex::game {
@@ -21,7 +22,8 @@ struct MapVisit {
     // The player comes from the event hub: new live events wait until that race's popup has closed.
     bool m_delayLiveEventNodeUnlock = false;
     FinishedEvents finishedEvents;
-    bool m_showFTUEBossPopup = true;  // the tutorial may still speak; it does so once
+    const RaceLesson* lesson = nullptr;  // that its signs show
+    bool m_showFTUEBossPopup = true;     // the tutorial may still speak; it does so once
     bool m_allowBanners = false;
 };
 

@@ -121,9 +121,13 @@ void WorldMapScreen::AssociateWorldMapLocators() {
 }
 
 void WorldMapScreen::UpdateWorldMapElementsState(bool refreshLiveEventsOnly, bool forceUpdate) {
-    RefreshRaceElements(refreshLiveEventsOnly, forceUpdate);
+    // A lesson may go on while he is here: his tank fills, or he takes another car.
+    const RaceLesson* lesson = LeadingLesson();
+    const bool isNews = std::exchange(m_visit.lesson, lesson) != lesson;
+    RefreshRaceElements(refreshLiveEventsOnly && !isNews, forceUpdate);
     FocusOnEvent();
     CheckAirportState();
+    if (isNews) CheckForMissingNodeMove();
     if (!refreshLiveEventsOnly) CheckLockedTiersState();
     SetActive(m_backButton, MayLeave());
     m_lastMapElementsUpdateTime = Clock::RealTime();
