@@ -1,5 +1,6 @@
 // The home screen with its top bar, its queue of popups and its tutorial.
 #include "engine/camera/virtual_camera.h"
+#include "engine/object/scene.h"
 #include "engine/render/camera.h"
 #include "game/base/game_live_config_manager.h"
 #include "game/base/login_manager.h"
@@ -121,6 +122,28 @@ TEST_F(HomeScreen, GivesWayToTheCarWhileNobodyTouchesIt) {
     PressBack();
     EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
     EXPECT_FALSE(First<IdleCamera>()->IsOn());
+}
+
+TEST_F(HomeScreen, WaitsForATapOnARequestsMessageAndComesBackAfterIt) {
+    Enter("mid");
+    First<IdleCamera>(Inactive::Too)->SetEnabled(true);
+    Game::m_debugFailNextNetworkRequest = true;
+    Request(Api::TimeSync);
+    Run(IdleCamera::k_timeUntilIdleScreen + 2);
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
+
+    Tap("NetworkRequestOverlay/Error");
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen));
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }));
+}
+
+TEST_F(HomeScreen, IsReachedWithoutTheLoadingScreen) {
+    Enter("mid");
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
+    Run(1);
+    Scenes::Load("SceneSwap");
+    Run(1);
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }));
 }
 
 TEST_F(HomeScreen, ALevelWithoutRewardsSilencesNoLaterPopup) {

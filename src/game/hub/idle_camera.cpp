@@ -18,9 +18,9 @@ constexpr float k_FOVMin = 5, k_FOVHeightMultiplier = 20, k_FOVMinMaxMultiplier 
 // A second: waypoints, degrees and alpha.
 constexpr float k_panSpeed = 0.05f, k_zoomSpeed = 1.5f, k_fadeSpeed = 0.5f;
 
-bool IsHomeScreen(const Value& payload) {
+bool IsScreen(const Value& payload, ScreenNames name) {
     const auto screen = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
-    return screen && screen->ScreenName() == ScreenNames::CarScreen;
+    return screen && screen->ScreenName() == name;
 }
 
 }  // namespace
@@ -30,12 +30,12 @@ DESCRIBE(IdleCamera, EventSubscriber) { FIELDS(m_idleVirtualCamera, m_dollyPath,
 void IdleCamera::Subscribe() {
     using Event = VantorUIEventCode;
     SubscribeTo(Event::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (!IsHomeScreen(screen)) return;
-        m_carScreenOpen = true;
-        if (m_cameraIsOn) EndFilm();  // "back" led here, without a touch
+        m_carScreenOpen |= IsScreen(screen, ScreenNames::CarScreen);
+        // "Back" led home, or the game starts anew: whoever opens a screen knows where the player goes.
+        if (m_cameraIsOn && !IsScreen(screen, ScreenNames::EmptyScreen)) EndFilm();
     });
     SubscribeTo(Event::ScreenWillTransitionOut, [this](const Value& screen) {
-        if (IsHomeScreen(screen)) m_carScreenOpen = false;
+        if (IsScreen(screen, ScreenNames::CarScreen)) m_carScreenOpen = false;
     });
 }
 
@@ -74,7 +74,8 @@ bool IdleCamera::CanStartCamera() const {
     return Hub::Get()->HasHeroCars() && !IsAnyPopupOpen() && !IAPManager::IsIAPPurchaseInProgress() &&
            !VantorAds::IsShowingAd() && !IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay) &&
            !IsOverlayOpen(OverlayNames::FTUECarScreenOverlay) &&  // it points at a button
-           !Game::FTUEManager()->IsAnyFTUEStepStarted();
+           !IsOverlayOpen(OverlayNames::NetworkRequestOverlay) &&
+           !IsOverlayOpen(OverlayNames::SocketRequestOverlay) && !Game::FTUEManager()->IsAnyFTUEStepStarted();
 }
 
 void IdleCamera::SetUp() {

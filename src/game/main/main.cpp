@@ -68,9 +68,10 @@ Routine SceneSwap::Swap() {
     Resources::UnloadUnused();
 
     const Shared<SplashScreenData> splash = SplashScreenData::Current();
-    if (!splash) co_return Debug::LogError("SceneSwap:Initialise - Current screen is not the splash screen.");
-    if (splash->m_sceneToFollow.empty())
-        co_return Debug::LogError("SceneSwap:Initialise - The specified scene to load is null or empty.");
+    if (!splash || splash->m_sceneToFollow.empty()) {
+        Debug::LogError("SceneSwap: the loading screen is gone or names no scene. The first scene leads on.");
+        co_return SplashScreenData::GoToScene("Start", SplashScreenData::RevealImageType::NightTime);
+    }
     LogProgress("SceneSwap - LoadScene " + splash->m_sceneToFollow);
     Scenes::LoadInBackground(splash->m_sceneToFollow);
 }
