@@ -6,7 +6,6 @@
 #include "backend/player_club.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
-#include "backend/smash_entries.h"
 #include "backend/translation.h"
 #include "core/time_text.h"
 
@@ -114,14 +113,16 @@ List<Shared<MilestoneEvent>> MilestonesOf(Call& call) {
     return events;
 }
 
-// An event goes on for who has bought a run that still waits.
+// An event goes on for who has bought a run that still waits: in the event hub, as the map's place is the next one's.
 List<Shared<SmashEvent>> SmashEventsOf(Call& call) {
     const auto events = WithEntered<SmashEventPlayerData, SmashEvent>(
         call, [&](DateTime time, Runs runs) { return RunningSmashEvents(call.GetTables(), time, runs); });
-    const auto paid = TryFindRaceOfKind(call, RaceKind::PaidSmash);
-    const Guid eventId = paid ? Read(*paid)->eventId : Guid();
-    for (const Shared<SmashEvent>& event : events)
-        if (event->id == eventId) event->endDate = std::max(event->endDate, call.Now() + SingleDay);
+    for (const Shared<SmashEvent>& event : events) {
+        const auto entry = call.Now() > event->endDate ? call.Item<SmashEventPlayerData>(event->id) : nullptr;
+        if (!entry || !entry->hasPaidRun) continue;
+        event->endDate = call.Now() + SingleDay;
+        event->slotIndex = MapSlotIndex::Hub;
+    }
     return events;
 }
 
@@ -177,7 +178,6 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
                               [&](DateTime time) { return RunningMilestones(tables, time); });
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
-    for (const Shared<SmashEventPlayerData>& entry : response.smashPlayerData) FindPaidRun(call, *entry);
     AddClubSeason(call, response);
     response.eventLinkedOfferHistory = call.Items<EventLinkedOfferHistory>();
 }

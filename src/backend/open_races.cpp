@@ -12,13 +12,12 @@ void GiveUpRaces(Call& call) {
     GiveUpGhostRace(call);
     for (const RaceKind kind : {RaceKind::Plain, RaceKind::Ladder, RaceKind::Milestone, RaceKind::Smash})
         CloseRaceOfKind(call, kind);
-    call.store.Do("UPDATE race SET token = ? WHERE player = ? AND kind = ?", Guid::Random(), call.player.id,
-                  static_cast<int>(RaceKind::PaidSmash));
 }
 
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
     const Guid token = Guid::Random();
-    if (kind < RaceKind::LostToGhost) GiveUpRaces(call);
+    // A smash run may be bought in the middle of another race.
+    if (kind < RaceKind::Smash) GiveUpRaces(call);
     CloseRaceOfKind(call, kind);
     call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
                   call.player.id, static_cast<int>(kind), call.Now().Ticks(), ToJson(race));

@@ -14,13 +14,12 @@ enum class RaceKind : int32_t {  // as they are stored
     Smash,
     LostToGhost,  // over, but it may be raced again
     LostOnLadder,
-    LostMilestone,
-    PaidSmash  // a bought run; it waits until it has been driven
+    LostMilestone
 };
 
 // The new token. Nobody drives two races at a time, so one that is under way is given up.
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race);
-void GiveUpRaces(Call& call);  // a bought run only loses its token, and can be started again
+void GiveUpRaces(Call& call);
 void CloseRaceOfKind(Call& call, RaceKind kind);
 
 void RequireAtHand(const Call& call, const game::UserCar& car);  // refused while it is being fused

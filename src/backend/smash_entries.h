@@ -6,14 +6,16 @@
 
 namespace torvex::backend {
 
+constexpr const char* kRunWaits = "Drive the run that you have bought first";
+
+// With the free run. Who is in it already has the entry of that time.
 Shared<game::SmashEventPlayerData> EnterSmashEvent(Call& call, const game::SmashEvent& event);
+Shared<game::SmashEventPlayerData> GivePaidRun(Call& call, const game::SmashEvent& event);
 Shared<game::SmashEvent> FindSmashEvent(Call& call,
                                         int32_t tier);  // the one that runs; refused when there is none
 // The one in which a run was bought that is credited now.
 Shared<game::SmashEvent> SmashEventOfPurchase(Call& call, int32_t tier);
-Guid OpenSmashRace(Call& call, const game::SmashEvent& event, bool isPaid);  // its token
-bool HasPaidRun(Call& call);  // one that was bought and still waits
-// Its token, when it waits in that event. The entry is told, too.
-std::optional<Guid> FindPaidRun(Call& call, game::SmashEventPlayerData& entry);
+Guid OpenSmashRace(Call& call, const Guid& eventId);                 // its token
+std::optional<Guid> FindSmashRace(Call& call, const Guid& eventId);  // one that is under way in that event
 
 }  // namespace torvex::backend

@@ -84,6 +84,12 @@ ALTER TABLE result ADD COLUMN kind INTEGER NOT NULL DEFAULT 0;
 UPDATE item SET id = coalesce((SELECT data ->> 'passId' FROM item AS pass WHERE pass.player = item.player AND pass.kind = 'pass' AND pass.id = 'state'), id) WHERE kind = 'season' AND id = 'state';
 UPDATE item SET id = coalesce(data ->> 'passId', id) WHERE kind = 'pass' AND id = 'state';
 )",
+    // A bought smash run waits in its event's entry, and is no race before it begins.
+    R"(
+UPDATE item SET data = json_set(data, '$.hasPaidRun', json('true')) WHERE kind = 'smash entry' AND data ->> 'eventId' IN (SELECT race.data ->> 'eventId' FROM race WHERE race.player = item.player AND race.kind = 8);
+DELETE FROM race WHERE kind = 8;
+UPDATE result SET kind = 4 WHERE kind = 8;
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -1,5 +1,6 @@
 // Whole live events against the backend: entering, racing, and the prizes at the end.
 #include "backend/client.h"
+#include "backend/live_races.h"
 #include "backend/recorded_drives.h"
 #include "backend/rules/live_events.h"
 #include "game/data/api/ladders.h"
@@ -382,13 +383,15 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     EXPECT_EQ(m_client.Send(Api::StoreBuy, purchase).status, 409) << "the first run is free";
     const std::string otherTier = Format("torvex_racing_smash_event_tier_{0}", event->tier + 1);
     EXPECT_EQ(m_client.Send(Api::StoreBuy, {purchase.deviceId, otherTier}).status, 409) << "none of it runs";
+    m_client.Ask(Api::SmashStartRace, {event->id});  // never driven
+    EXPECT_EQ(m_client.Send(Api::StoreBuy, purchase).status, 409) << "the first run is still free";
     Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
-    EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
     const auto run = [&](int32_t points) {
         m_client.Later(60);
         return AskEnd(Api::SmashEndRace, SmashRun(*event, token, points));
     };
     EXPECT_EQ(run(event->prizePoints[1])->lootCratePrizes.Count(), 2);
+    EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
     const auto sold = ParseJson<StorePurchase>(m_client.Send(Api::StoreBuy, purchase).body);
     const auto credit = [&] {
         return m_client.Ask(Api::StoreCredit,
@@ -437,7 +440,12 @@ TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
     const auto event = Open(&SyncEventsResponse::smashEvents);
     const StoreBuyRequest purchase{"0123456789abcdef0123456789abcdef",
                                    Format("torvex_racing_smash_event_tier_{0}", event->tier)};
-    m_client.Ask(Api::SmashStartRace, {event->id});
+    const auto drive = [&](const Guid& eventId, int32_t points) {
+        const Guid token = m_client.Ask(Api::SmashStartRace, {eventId})->raceToken;
+        m_client.Later(60);
+        return AskEnd(Api::SmashEndRace, SmashRun(*WithId(Sync()->smashEvents, eventId), token, points));
+    };
+    drive(event->id, 0);
     const auto sold = m_client.Ask(Api::StoreBuy, purchase);
     const StoreCreditRequest credit{sold->productId, sold->transactionId, sold->purchaseData,
                                     sold->signature};
@@ -451,11 +459,20 @@ TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
     m_client.LogIn();
     EXPECT_EQ(End(Api::SmashEndRace, SmashRun(*event, first, 100)).status, 409) << "another race was begun";
     EXPECT_EQ(m_client.Send(Api::SmashComplete, {{event->id}}).status, 409) << "it goes on for this player";
-    const auto waits = [&] { return m_client.Ask(Api::SyncEvents)->smashPlayerData.First()->hasPaidRun; };
+    const auto waits = [&] {
+        const auto entries = Sync()->smashPlayerData;
+        return std::ranges::any_of(entries, [&](const auto& entry) {
+            return entry->eventId == event->id && entry->hasPaidRun;
+        });
+    };
     EXPECT_TRUE(waits());
-    const Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
-    m_client.Later(60);
-    EXPECT_EQ(AskEnd(Api::SmashEndRace, SmashRun(*event, token, 100))->smashPlayerData->highestPoints, 100);
+
+    const auto next = Open(&SyncEventsResponse::smashEvents);
+    ASSERT_NE(next->id, event->id);
+    EXPECT_NE(next->slotIndex, WithId(Sync()->smashEvents, event->id)->slotIndex) << "both can be reached";
+    drive(next->id, 0);
+    EXPECT_TRUE(waits()) << "another event's free run leaves it alone";
+    EXPECT_EQ(drive(event->id, 100)->smashPlayerData->highestPoints, 100);
     EXPECT_FALSE(waits());
     EXPECT_EQ(m_client.Ask(Api::SmashComplete, {{event->id}})->events.Count(), 1);
 }

@@ -1,8 +1,10 @@
 // A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
+#include "game/data/api/smash.h"
 #include "game/data/api/store.h"
 #include "game/entry/race_popups.h"
+#include "game/live_events/race_messages.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/shop_data.h"
@@ -67,6 +69,21 @@ protected:
             smashed.CheckObstacleColision({.other = obstacle->FindInChildren<Collider>()});
         }
         ASSERT_TRUE(RunUntil([] { return IsShown("ResultScreen"); }, 20'000));
+    }
+    // Without hitting anything.
+    void EndTheFreeRun() {
+        EndSmashRaceRequest result;
+        result.eventId = Event()->id;
+        Request(Api::SmashStartRace, {Event()->id}).OnSuccess([&](const StartSmashRaceResponse& response) {
+            result.raceToken = response.raceToken;
+        });
+        ASSERT_TRUE(RunUntil([&] { return result.raceToken.IsValid(); }));
+        RaceMessages::AddPayloadHash(result, EncodeRequest(Api::SmashEndRace, &result).payload);
+        Request(Api::SmashEndRace, result).OnSuccess([](const EndSmashRaceResponse& response) {
+            EventRouter::Route(GameEventCode::Network_ReceivedSmashEventsPlayerData,
+                               List<Shared<SmashEventPlayerData>>{response.smashPlayerData});
+        });
+        ASSERT_TRUE(RunUntil([] { return Player() && !Player()->HasRun(); }));
     }
     void BackToTheMap() {
         ASSERT_TRUE(Show("WorldMapScreen"));
@@ -170,8 +187,7 @@ TEST_F(SmashEvents, ARunOfAnotherEventDoesntStartHere) {
 TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
     ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));
     const Ref<SmashEventManager> events = Game::SmashEventManager();
-    events->NetworkStartFreeRace(events->GetTierEventForEvent(Event()));
-    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Player()); }));
+    EndTheFreeRun();
     const auto pay = [this] {
         const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
         ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));

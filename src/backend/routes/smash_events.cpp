@@ -1,4 +1,5 @@
-// Smash runs: the first one is free, later ones are bought. Each crate is won once.
+// Smash runs: the first one is free, later ones are bought. Each may be begun again until its result is in. Each crate
+// is won once.
 #include <set>
 
 #include "backend/live_races.h"
@@ -19,24 +20,13 @@ using Entry = Shared<SmashEventPlayerData>;
 
 Event RunningEvent(Call& call, const Guid& id) { return Running(call, SmashEventsOf(call), id); }
 
-// A bought run waits until it is driven. Each start gives it a new token, and its time begins.
-Guid StartPaidRun(Call& call, const SmashEvent& event) {
-    const std::optional<StoredRace> waiting = TryFindRaceOfKind(call, RaceKind::PaidSmash);
-    call.Require(waiting && Read(*waiting)->eventId == event.id, "Only the first run is free");
-    GiveUpRaces(call);
-    return OpenRaceOfKind(call, RaceKind::PaidSmash, *Read(*waiting));
-}
-
-Shared<StartSmashRaceResponse> StartFreeRace(Call& call, const EventRequest& request) {
+Shared<StartSmashRaceResponse> StartRun(Call& call, const EventRequest& request) {
     const Event event = RunningEvent(call, request.eventId);
     const auto response = Make<StartSmashRaceResponse>();
-    if ((response->smashPlayerData = call.Item<SmashEventPlayerData>(event->id))) {
-        response->raceToken = StartPaidRun(call, *event);
-        response->smashPlayerData->hasPaidRun = true;  // until its end
-        return response;
-    }
     response->smashPlayerData = EnterSmashEvent(call, *event);
-    response->raceToken = OpenSmashRace(call, *event, false);
+    call.Require(response->smashPlayerData->HasRun(), "Only the first run is free");
+    GiveUpRaces(call);
+    response->raceToken = OpenSmashRace(call, event->id);
     return response;
 }
 
@@ -84,22 +74,21 @@ List<int32_t> Merge(const List<int32_t>& known, const std::vector<int32_t>& more
 }
 
 Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& result) {
-    const auto paid = TryFindRaceOfKind(call, RaceKind::PaidSmash);
-    const RaceKind kind = paid && paid->token == result.raceToken ? RaceKind::PaidSmash : RaceKind::Smash;
-    const StoredRace stored = FindOpen(call, kind, result.eventId, result.raceToken);
+    const StoredRace stored = FindOpen(call, RaceKind::Smash, result.eventId, result.raceToken);
     const Event event = WithId(SmashEventsOf(call), result.eventId);
     const Entry entry = EntryIn<SmashEventPlayerData>(call, result.eventId);
     call.Require(event != nullptr, "This event is over");
     const Keys& keys = call.GetKeys();
     const auto seal = SealRaceEnd(call.body.values, stored.token.ToString(), keys.seal, keys.vector);
     call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
-    CloseRaceOfKind(call, kind);
+    CloseRaceOfKind(call, RaceKind::Smash);
     const std::string why = WhyImpossible(call, result, *event, (call.Now() - stored.started).TotalSeconds());
     if (!why.empty()) {
         LogWarning("an impossible smash run of player " + call.player.id.ToString() + ": " + why);
         call.RefuseAndKeep(409, "The points don't fit the run");
     }
 
+    (entry->hasFreeRun ? entry->hasFreeRun : entry->hasPaidRun) = false;
     entry->highestPoints = std::max(entry->highestPoints, result.points);
     entry->lowValueObjectsHit = Merge(entry->lowValueObjectsHit, result.lowValueObjectsHit);
     entry->highValueObjectsHit = Merge(entry->highValueObjectsHit, result.highValueObjectsHit);
@@ -117,7 +106,8 @@ Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& resu
     const auto reward = RaceEventsDatabase::GetRewardByGUID(event->raceEventRewardId);
     if (!reward) throw ContentError("a smash event names no reward");
     const bool isWon = !event->prizePoints.IsEmpty() && result.points >= event->prizePoints.First();
-    PayRace(call, *reward, RaceResult(), {kind, event->id, {}, isWon}, response->refunds).PutInto(*response);
+    PayRace(call, *reward, RaceResult(), {RaceKind::Smash, event->id, {}, isWon}, response->refunds)
+        .PutInto(*response);
     response->smashPlayerData = entry;
     return response;
 }
@@ -142,9 +132,8 @@ Shared<SmashCompleteResponse> Complete(Call& call, const CompleteEventsRequest& 
 Shared<StartSmashRaceResponse> SkipPurchase(Call& call, const SmashSkipPurchaseRequest& request) {
     const Event event = FindSmashEvent(call, request.smashEventTier);
     const auto response = Make<StartSmashRaceResponse>();
-    response->smashPlayerData = EnterSmashEvent(call, *event);
-    response->raceToken = OpenSmashRace(call, *event, true);
-    response->smashPlayerData->hasPaidRun = true;
+    response->smashPlayerData = GivePaidRun(call, *event);
+    response->raceToken = OpenSmashRace(call, event->id);
     return response;
 }
 
@@ -155,18 +144,15 @@ Shared<SmashPlayerDataResponse> Unregister(Call& call, const EventRequest& reque
 
 }  // namespace
 
-Guid OpenSmashRace(Call& call, const SmashEvent& event, bool isPaid) {
+Guid OpenSmashRace(Call& call, const Guid& eventId) {
     const auto race = Make<OpenEventRace>();
-    race->eventId = event.id;
-    return OpenRaceOfKind(call, isPaid ? RaceKind::PaidSmash : RaceKind::Smash, *race);
+    race->eventId = eventId;
+    return OpenRaceOfKind(call, RaceKind::Smash, *race);
 }
 
-bool HasPaidRun(Call& call) { return TryFindRaceOfKind(call, RaceKind::PaidSmash).has_value(); }
-
-std::optional<Guid> FindPaidRun(Call& call, SmashEventPlayerData& entry) {
-    const std::optional<StoredRace> run = TryFindRaceOfKind(call, RaceKind::PaidSmash);
-    entry.hasPaidRun = run && Read(*run)->eventId == entry.eventId;
-    return entry.hasPaidRun ? std::optional(run->token) : std::nullopt;
+std::optional<Guid> FindSmashRace(Call& call, const Guid& eventId) {
+    const std::optional<StoredRace> race = TryFindRaceOfKind(call, RaceKind::Smash);
+    return race && Read(*race)->eventId == eventId ? std::optional(race->token) : std::nullopt;
 }
 
 Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
@@ -175,6 +161,15 @@ Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
     entry->prizesWon = List<int32_t>::New();
     entry->lowValueObjectsHit = List<int32_t>::New();
     entry->highValueObjectsHit = List<int32_t>::New();
+    entry->hasFreeRun = true;
+    call.SaveItem(event.id, *entry);
+    return entry;
+}
+
+Entry GivePaidRun(Call& call, const SmashEvent& event) {
+    const Entry entry = EnterSmashEvent(call, event);
+    call.Require(!entry->hasPaidRun, kRunWaits);
+    entry->hasPaidRun = true;
     call.SaveItem(event.id, *entry);
     return entry;
 }
@@ -197,7 +192,7 @@ Event FindSmashEvent(Call& call, int32_t tier) {
 }
 
 void AddSmashRoutes(Routes& routes) {
-    routes.Add(Api::SmashStartRace, &StartFreeRace);
+    routes.Add(Api::SmashStartRace, &StartRun);
     routes.Add(Api::SmashEndRace, &EndRace);
     routes.Add(Api::SmashComplete, &Complete);
     routes.Add(Api::DebugSmashSkipPurchase, &SkipPurchase);

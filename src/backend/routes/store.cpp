@@ -104,9 +104,9 @@ void RequireForSale(Call& call, const StoreProductRow& product) {
     if (product.item == "SmashEntry") {
         const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
         const auto entry = call.Item<SmashEventPlayerData>(event->id);
-        call.Require(entry != nullptr, "Your first run is free");
+        call.Require(entry && !entry->hasFreeRun, "Your first run is free");
         call.Require(entry->prizesWon.Count() < event->prizes.Count(), "You have won all there is");
-        call.Require(!HasPaidRun(call), "Drive the run that you have bought first");
+        call.Require(!entry->hasPaidRun, kRunWaits);
     }
 }
 
@@ -136,11 +136,9 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         UnlockPass(call, product.id != TorvexPass::kPro);
         response->battlePassPlayerData = SeasonOf(call).progress;
     } else if (product.item == "SmashEntry") {
-        call.Require(!HasPaidRun(call), "Drive the run that you have bought first");
         const Shared<SmashEvent> event = SmashEventOfPurchase(call, product.tier);
-        response->smashPlayerData = EnterSmashEvent(call, *event);
-        response->raceToken = OpenSmashRace(call, *event, true);
-        response->smashPlayerData->hasPaidRun = true;
+        response->smashPlayerData = GivePaidRun(call, *event);
+        response->raceToken = OpenSmashRace(call, event->id);
     } else if (product.item == "Offer") {
         const Shared<OfferReceipt> receipt = OfferOfProduct(call, product.id, true);
         call.Require(bool(receipt), "This offer is over");
@@ -161,8 +159,9 @@ void BringUpToDate(Call& call, StoreCreditResponse& response) {
         response.userTier = call.Item<UserTier>(TierId(CarClass::Road, response.userTier->tierIndex));
     if (response.smashPlayerData)
         response.smashPlayerData = call.Item<SmashEventPlayerData>(response.smashPlayerData->eventId);
-    response.raceToken =
-        response.smashPlayerData ? FindPaidRun(call, *response.smashPlayerData) : std::nullopt;
+    response.raceToken = response.smashPlayerData && response.smashPlayerData->hasPaidRun
+                             ? FindSmashRace(call, response.smashPlayerData->eventId)
+                             : std::nullopt;
     for (Shared<UserCar>& car : response.userCars) car = call.Item<UserCar>(car->userCarId);
     if (response.userCars.Exists()) std::erase(response.userCars.All(), nullptr);
 }

@@ -40,7 +40,7 @@ void EventSmashPanel::Refresh(const Shared<SmashEvent>& event, const Shared<Smas
     m_smashEvent = event;
     ShowScore(entry);
     ShowRaceButtons(entry);
-    SetActive(m_firstRunInfoParent, !entry);
+    SetActive(m_firstRunInfoParent, !entry || entry->hasFreeRun);
 }
 
 void EventSmashPanel::ShowScore(const Shared<SmashEventPlayerData>& entry) {
@@ -61,14 +61,13 @@ void EventSmashPanel::ShowScore(const Shared<SmashEventPlayerData>& entry) {
 // The first run is free. A run that was paid but not driven waits as a free one.
 void EventSmashPanel::ShowRaceButtons(const Shared<SmashEventPlayerData>& entry) {
     const bool isCompleted = Game::SmashEventManager()->IsEventCompleted(m_smashEvent),
-               hasPaidRun = entry && entry->hasPaidRun;
-    const bool isFree = !entry || isCompleted || hasPaidRun;
-    SetActive(m_freeRaceButton, isFree);
-    SetInteractable(m_freeRaceButton, !isCompleted || hasPaidRun);
-    SetActive(m_freeRaceUnlockedLayout, !isCompleted || hasPaidRun);
-    SetActive(m_freeRaceLockedLayout, isCompleted && !hasPaidRun);
-    SetText(m_freeRaceLabel, Localise(entry ? Key::BUTTON_RACE : Key::SMASH_MAP_BUTTON_FREE_RUN));
-    SetActive(m_IAPRaceButton, !isFree);
+               isFirst = !entry || entry->hasFreeRun, hasRun = !entry || entry->HasRun();
+    SetActive(m_freeRaceButton, isCompleted || hasRun);
+    SetInteractable(m_freeRaceButton, hasRun);
+    SetActive(m_freeRaceUnlockedLayout, hasRun);
+    SetActive(m_freeRaceLockedLayout, isCompleted && !hasRun);
+    SetText(m_freeRaceLabel, Localise(isFirst ? Key::SMASH_MAP_BUTTON_FREE_RUN : Key::BUTTON_RACE));
+    SetActive(m_IAPRaceButton, !isCompleted && !hasRun);
 }
 
 void EventSmashPanel::RefreshIAPCost(bool isStoreAvailable, const Shared<SmashEvent>& event) {

@@ -9,7 +9,7 @@ DESCRIBE(SmashEvent, EventBase) {
 }
 DESCRIBE(SmashEventPlayerData, EventPlayerDataBase) {
     KEYS("prizesWon", prizesWon, "highestPoints", highestPoints, "lowValueObjectsHit", lowValueObjectsHit,
-         "highValueObjectsHit", highValueObjectsHit, "hasPaidRun", hasPaidRun);
+         "highValueObjectsHit", highValueObjectsHit, "hasFreeRun", hasFreeRun, "hasPaidRun", hasPaidRun);
 }
 
 }  // namespace torvex::game

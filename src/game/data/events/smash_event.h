@@ -27,7 +27,9 @@ public:
     List<int32_t> prizesWon;  // places in the event's list
     int32_t highestPoints = 0;
     List<int32_t> lowValueObjectsHit, highValueObjectsHit;
-    bool hasPaidRun = false;  // one was bought and not driven to its end; it starts like a free one
+    // A run is there until its result is in, however often it is begun. A bought one outlasts the event.
+    bool hasFreeRun = false, hasPaidRun = false;
+    bool HasRun() const { return hasFreeRun || hasPaidRun; }
 };
 
 }  // namespace torvex::game
