@@ -44,6 +44,14 @@ TEST_F(CampaignNews, ARemoteValueNamesThemAndTheServerTellsThem) {
     EXPECT_EQ(news.GetButtonText(), "");
 }
 
+TEST_F(CampaignNews, ComeSoonAfterALostAnswer) {
+    Script(VantorCampaigns::k_getCampaignsEndpoint, kHangUp);
+    const VantorCampaigns& campaigns = Fetch();
+    EXPECT_TRUE(campaigns.AllCampaigns().empty());
+    Run(40);
+    EXPECT_EQ(campaigns.AllCampaigns().size(), 1u);
+}
+
 // A few bytes can unpack to any size.
 TEST_F(CampaignNews, HugePicturesAreLeftOut) {
     for (const int width : {2048, 2049}) {

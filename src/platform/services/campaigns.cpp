@@ -59,7 +59,7 @@ double VantorCampaigns::NextRefreshTime() const {
 Routine VantorCampaigns::Refresh() {
     m_refreshTime = std::max(m_refreshTime, 1);
     while (true) {
-        co_await RealSeconds(NextRefreshTime());
+        co_await Until([this] { return NextRefreshTime() <= 0; });
         FetchRemoteConfiguration();
     }
 }
@@ -106,7 +106,9 @@ void VantorCampaigns::RequestCampaigns() {
 }
 
 void VantorCampaigns::OnResponse(bool hasSucceeded, const List<Shared<CampaignDetails>>& details) {
+    constexpr double kSecondsUntilNextTry = 30;
     if (!m_campaigns) return;
+    if (!hasSucceeded) m_lastFetchTime = Clock::RealTime() + kSecondsUntilNextTry - m_refreshTime;
     const bool hasCampaigns = hasSucceeded && details.Exists();
     if (hasCampaigns)
         for (const Shared<CampaignDetails>& one : details) {
