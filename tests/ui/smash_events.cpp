@@ -3,6 +3,7 @@
 #include "game/cars/car_controller.h"
 #include "game/data/api/smash.h"
 #include "game/data/api/store.h"
+#include "game/data/api/sync.h"
 #include "game/entry/race_popups.h"
 #include "game/live_events/race_messages.h"
 #include "game/live_events/smash_event_manager.h"
@@ -12,6 +13,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/iap_manager.h"
 #include "platform/store/local_store.h"
+#include "ui/event_hub/event_panel.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
 #include "ui/sample_game.h"
@@ -50,7 +52,7 @@ protected:
         ASSERT_TRUE(IsShown(m_popup));
     }
     // Drives over some of the obstacles by hand and lets the time run out.
-    void RaceFor(int32_t points) {
+    void RaceFor(int32_t points, const Shared<SmashEvent>& event = Event()) {
         ASSERT_TRUE(
             RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }, 20'000));
         RaceController& race = *RaceController::Get();
@@ -61,7 +63,7 @@ protected:
         const std::string id = Game::UserProfileManager()->UserProfile()->vantorId.ToString();
         const auto offset = static_cast<uint32_t>(std::stoul(id.substr(id.size() - 8), nullptr, 16));
         EXPECT_EQ(static_cast<uint32_t>(race.RaceEvent->SmashSeed),
-                  static_cast<uint32_t>(Event()->seed) + offset);
+                  static_cast<uint32_t>(event->seed) + offset);
         race.RaceEvent->RaceTimeout = 2;
         CarSmashPointsTracking& smashed = *race.PlayerCar->SmashPointsTracking;
         for (const Ref<RaceSmashObstacle>& obstacle : race.SmashObstacleSpawner->SpawnedSmashObstacles()) {
@@ -224,6 +226,39 @@ TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
     Tap(m_popup + "/Free");
     RaceFor(20);
     ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 20; }, 20'000));
+}
+
+// The map's place belongs to that day's event.
+TEST_F(SmashEvents, APaidRunIsDrivenOnAnyLaterDay) {
+    const Shared<SmashEvent> bought = Event();
+    EndTheFreeRun();
+    RequestHandle request = Request(Api::DebugSmashSkipPurchase, {bought->tier}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return request.HasSucceeded(); }));
+    const Duration left = bought->endDate - Game::ServerUtcDateTime();
+    request = Request(Api::DebugMoveClock, {left.TotalSeconds() + 60}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return request.HasSucceeded(); }));
+    const RoutineHandle sync = Game::StartDelegateCoroutine(Game::DoDataUpdateAndSync(false));
+    ASSERT_TRUE(RunUntil([&] { return !sync.IsRunning(); }));
+    EXPECT_NE(Event()->id, bought->id);
+    EXPECT_TRUE(Game::SmashEventManager()->GetTierEventForEvent(Event())) << "it stands on the map";
+
+    // The event hub lists it.
+    const auto listed = [&]() -> Shared<EventBase> {
+        for (const Shared<EventBase>& event : Game::SmashEventManager()->GetUnlockedActiveEvents())
+            if (event->id == bought->id) return event;
+        return nullptr;
+    };
+    ASSERT_TRUE(listed());
+    OpenRacePopup(RaceFromHub(listed()), true);
+    Run(1);
+    const std::string popup =
+        IsShown("SmashEventRacePopup") ? "SmashEventRacePopup" : "SmashEventRacePopupNew";
+    Tap(popup + "/Free");
+    RaceFor(10, bought);
+    const auto entry = Game::SmashEventManager()->GetPlayerDataForEvent(bought);
+    EXPECT_TRUE(
+        RunUntil([&] { return Game::SmashEventManager()->GetPlayerDataForEvent(bought) != entry; }, 20'000))
+        << "the result has come";
 }
 
 }  // namespace
