@@ -76,19 +76,27 @@ ScriptedServer::~ScriptedServer() { SetArguments({"game"}); }
 std::string ScriptedServer::Paths() { return Join(Map(std::exchange(m_seen, {}), &Seen::path), " "); }
 
 void ScriptedServer::AfterFrame() {
-    const int peer = m_listener.Accept();
-    if (peer < 0) return;
+    if (const int peer = m_listener.Accept(); peer >= 0) Serve(peer);
+    std::erase_if(m_answers, [](const Sending& answer) {
+        if (Clock::RealTime() < answer.time) return false;
+        send(answer.peer, answer.bytes.data(), answer.bytes.size(), MSG_NOSIGNAL);
+        close(answer.peer);
+        return true;
+    });
+}
+
+void ScriptedServer::Serve(int peer) {
     const backend::HttpRequest request = ReadRequest(peer);
     if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/") &&
         !request.path.starts_with("promotions/"))
         m_seen.push_back({request, Clock::RealTime()});
-    if (const backend::HttpReply reply = Answer(request); reply.status != kHangUp) {
-        const std::string bytes = Format(
-            "HTTP/1.1 {0} So\r\nConnection: close\r\nContent-Type: {1}\r\nContent-Length: {2}\r\n\r\n{3}",
-            reply.status, reply.contentType, reply.body.size(), reply.body);
-        send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-    }
-    close(peer);
+    const backend::HttpReply reply = Answer(request);
+    std::string bytes =
+        Format("HTTP/1.1 {0} So\r\nConnection: close\r\nContent-Type: {1}\r\nContent-Length: {2}\r\n\r\n{3}",
+               std::max(reply.status, 200), reply.contentType, reply.body.size(), reply.body);
+    if (reply.status == kHangUp) bytes.clear();
+    if (reply.status == kCutShort) bytes.resize(bytes.size() / 2);
+    m_answers.push_back({Clock::RealTime() + reply.delay, peer, bytes});
 }
 
 backend::HttpReply ScriptedServer::Answer(const backend::HttpRequest& request) {

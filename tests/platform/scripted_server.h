@@ -23,7 +23,8 @@ private:
 
 class ScriptedServer : public FreshDevice {
 protected:
-    static constexpr int kHangUp = 0;  // as a status: the connection ends without an answer
+    static constexpr int kHangUp = 0,
+                         kCutShort = 1;  // as a status: the connection ends before the answer does
 
     ScriptedServer();
     ~ScriptedServer() override;
@@ -36,6 +37,7 @@ protected:
     }
     std::string Paths();  // of the requests since the last question
     void AfterFrame() override;
+    virtual backend::HttpReply Answer(const backend::HttpRequest& request);
 
     struct Seen : backend::HttpRequest {
         double time;
@@ -47,9 +49,15 @@ protected:
     std::unique_ptr<backend::Pipeline> m_pipeline;
 
 private:
-    backend::HttpReply Answer(const backend::HttpRequest& request);
+    struct Sending {
+        double time;
+        int peer;
+        std::string bytes;
+    };
+    void Serve(int peer);
 
     Listener m_listener;
+    std::vector<Sending> m_answers;  // some take their time
     std::map<std::string, std::deque<backend::HttpReply>> m_script;
 };
 

@@ -16,7 +16,7 @@ namespace torvex::game {
 
 class AICarParams;
 class GlobalCarParams;
-struct EncodedRequest;
+struct EndpointInfo;
 
 void LogProgress(const std::string& step);  // with the seconds since the start
 
@@ -80,8 +80,8 @@ public:
 
     // ---- requests
     // What Request() of request.h stands on. False, and no callback runs, while nobody is logged in. A quiet request
-    // opens no overlay and routes no request events.
-    static bool NetworkRequest(const EncodedRequest& request, const Type& (*responseType)(),
+    // opens no overlay and routes no request events. Another one goes on while its overlay says that there is no answer.
+    static bool NetworkRequest(const EndpointInfo& endpoint, const void* request,
                                std::function<void(const Shared<Record>&)> success, FailureCallback failure,
                                bool isQuietRequest);
     static Routine DoDataUpdateAndSync(bool isUpdateRequired);  // ends with the sync, however that went
@@ -115,6 +115,9 @@ private:
     Routine StartDataUpdateCoroutine();
     Routine StartSyncCoroutine();
     Routine DoSync();
+    static void SendKeptRequests();  // those that a killed game or a broken line has left
+    static bool GiveUpRequests();    // those that the player waits for; false when there are none
+    static Routine DoResetAndSync();
     void ReceiveSync(const Shared<game::SyncResponse>& response);
     Routine StartLegalCoroutine();
     void BootAnalytics();

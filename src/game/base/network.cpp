@@ -5,8 +5,8 @@
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
+#include "game/base/kept_requests.h"
 #include "game/base/login_manager.h"
-#include "game/base/request.h"
 
 namespace torvex::game {
 
@@ -18,19 +18,49 @@ struct OpenRequest {
     std::function<void(const Shared<Record>&)> success;
     FailureCallback failure;
     bool isQuiet;
+    Shared<KeptRequest> kept;  // its copy on the device; most have none
     Shared<EndPointPayload> shown = Make<EndPointPayload>(endPoint);  // what the overlay knows of it
+    bool isOver = false;
 };
+using Open = std::shared_ptr<OpenRequest>;
 
-void HandleRequestFailure(const OpenRequest& request, int status, std::string message) {
-    if (status == 0 && message == kUnreadableResponse) message += " from " + request.endPoint;
+// Those that the player waits for. The client owns them.
+std::vector<std::weak_ptr<OpenRequest>> g_awaited;
+
+bool IsOverlayOpen() {
+    const Ref<VantorScreenManager> screens = Game::Get()->FindInChildren<VantorScreenManager>();
+    return screens && screens->IsOverlayOpen(OverlayNames::NetworkRequestOverlay);
+}
+
+void ShowFailure(OpenRequest& request, int status, const std::string& message) {
+    if (!std::exchange(request.isQuiet, false))
+        return EventRouter::Route(GameEventCode::Network_RequestFailed, List<Value>{status, message});
+    Debug::LogError("{0}: {1} {2}", request.endPoint, status, message);
+    request.shown = Make<ErrorPayload>(request.endPoint, status, message);
+    EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                       List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+}
+
+// While the player reads that there is no answer, the same request goes on. An answer closes the message, and he is
+// where he was; a tap gives the request up.
+bool GoesOn(OpenRequest& request, bool areTriesOver) {
+    if (request.isOver || !areTriesOver) return !request.isOver;
+    if (request.isQuiet ? !request.kept : !IsOverlayOpen()) return false;
+    ShowFailure(request, 0, "");
+    return true;
+}
+
+void HandleRequestFailure(const Open& request, int status, std::string message) {
+    if (std::exchange(request->isOver, true)) return;
+    if (status == 0 && message == kUnreadableResponse) message += " from " + request->endPoint;
     if (status == Game::kUpdateRequiredErrorCode) {
         DatabaseAssetManager::m_dataUpdateRequired = true;
-        Analytics::DatabaseAsset::SetTriggerLocation(request.endPoint);
+        Analytics::DatabaseAsset::SetTriggerLocation(request->endPoint);
     }
-    if (request.failure) Guard(nullptr, "a request's failure", [&] { request.failure(status, message); });
-    request.shown->IsOver = true;
-    request.shown->Failure = List<Value>{status, message};
-    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request.shown->Failure);
+    if (request->failure) Guard(nullptr, "a request's failure", [&] { request->failure(status, message); });
+    request->shown->IsOver = true;
+    request->shown->Failure = List<Value>{status, message};
+    if (!request->isQuiet || request->kept) ShowFailure(*request, status, message);
 }
 
 void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint) {
@@ -53,53 +83,98 @@ void HandleBaseResponse(const VantorResponse& response, const std::string& endPo
                            List<Value>{full->currentContentVersion, endPoint});
 }
 
-void HandleResponse(const OpenRequest& request, const Shared<Record>& response) {
+void HandleResponse(const Open& request, const Shared<Record>& response) {
+    if (request->kept) request->kept->DropAfter(200);
     if (!response) {
         Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
-                        request.responseType().fullName);
+                        request->responseType().fullName);
         return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
     }
-    HandleBaseResponse(*response.As<VantorResponse>(), request.endPoint);
-    if (request.success) Guard(nullptr, "a request's success", [&] { request.success(response); });
-    request.shown->IsOver = true;
-    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
+    if (std::exchange(request->isOver, true)) return;
+    HandleBaseResponse(*response.As<VantorResponse>(), request->endPoint);
+    if (request->success) Guard(nullptr, "a request's success", [&] { request->success(response); });
+    request->shown->IsOver = true;
+    if (!request->isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
+}
+
+void Execute(const EncodedRequest& encoded, const RecordReader& read, const FailureCallback& fail,
+             const RequestPatience& patience) {
+    IBackend& client = VantorBackend::Get()->Client();
+    if (encoded.file)
+        client.Execute(encoded.path, encoded.payload, *encoded.file, read, fail, patience);
+    else
+        client.Execute(encoded.path, encoded.payload, read, fail, patience);
 }
 
 }  // namespace
 
-bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType,
+bool Game::NetworkRequest(const EndpointInfo& endpoint, const void* body,
                           std::function<void(const Shared<Record>&)> success, FailureCallback failure,
                           bool isQuietRequest) {
     if (!LoginManager::IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
         return false;
     }
-    const OpenRequest request{encoded.path, responseType, std::move(success), std::move(failure),
-                              isQuietRequest};
+    const EncodedRequest encoded = EncodeRequest(endpoint, body);
+    const auto request =
+        std::make_shared<OpenRequest>(encoded.path, endpoint.response, std::move(success), std::move(failure),
+                                      isQuietRequest, endpoint.isKept ? KeptRequest::Keep(encoded) : nullptr);
     if (!isQuietRequest) {
-        EventRouter::Route(GameEventCode::Network_RequestStarted, request.endPoint);
-        const Ref<VantorScreenManager> screens = Get()->FindInChildren<VantorScreenManager>();
-        if (!screens || !screens->IsOverlayOpen(OverlayNames::NetworkRequestOverlay))
+        EventRouter::Route(GameEventCode::Network_RequestStarted, request->endPoint);
+        if (!IsOverlayOpen())
             EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                               List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+                               List<Value>{OverlayNames::NetworkRequestOverlay, request->shown});
     }
+    std::erase_if(g_awaited, [](const auto& awaited) { return awaited.expired(); });
+    if (!isQuietRequest || request->kept) g_awaited.push_back(request);
 
     const RecordReader read = [request](const std::string& bytes) -> std::function<void()> {
-        return [request, response = ParseRecord(request.responseType, bytes)] {
+        return [request, response = ParseRecord(request->responseType, bytes)] {
             HandleResponse(request, response);
         };
     };
     const FailureCallback fail = [request](int status, const std::string& message) {
+        if (request->kept) request->kept->DropAfter(status);
         HandleRequestFailure(request, status, message);
     };
-    IBackend& client = VantorBackend::Get()->Client();
     if (std::exchange(m_debugFailNextNetworkRequest, false))
         MainThread::Post([fail] { fail(0, "Failed on purpose"); });  // in a later frame, like every response
-    else if (encoded.file)
-        client.Execute(encoded.path, encoded.payload, *encoded.file, read, fail);
     else
-        client.Execute(encoded.path, encoded.payload, read, fail);
+        Execute(encoded, read, fail,
+                {[request](bool areTriesOver) { return GoesOn(*request, areTriesOver); },
+                 request->kept ? request->kept->nonce : Guid()});
     return true;
+}
+
+bool Game::GiveUpRequests() {
+    bool hasAny = false;
+    for (const auto& awaited : std::exchange(g_awaited, {})) {
+        const Open request = awaited.lock();
+        if (!request || request->isOver) continue;
+        hasAny = true;
+        request->kept = nullptr;  // from now on its copy on the device counts
+        HandleRequestFailure(request, 0, "");
+    }
+    return hasAny;
+}
+
+// What they bring comes with the sync. It doesn't wait for long: the unanswered ones go before the next sync, too.
+void Game::SendKeptRequests() {
+    constexpr double kPatience = 10;  // seconds
+    for (const Shared<KeptRequest>& kept : KeptRequest::OfPlayer()) {
+        const auto drop = [kept](int status, const std::string& message) {
+            Debug::Log("{0}, sent again: {1} {2}", kept->path, status, message);
+            kept->DropAfter(status);
+        };
+        const auto goesOn = [kept, end = std::optional<double>()](bool) mutable {
+            if (!end) end = Clock::RealTime() + kPatience;
+            return Clock::RealTime() < *end && kept->player == LoginManager::UserId();
+        };
+        const RecordReader read = [drop](const std::string&) { return [drop] { drop(200, ""); }; };
+        Guard(nullptr, "sending a report again", [&] {
+            Execute(kept->Encoded(), read, drop, {goesOn, kept->nonce});
+        });
+    }
 }
 
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {

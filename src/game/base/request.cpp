@@ -33,7 +33,7 @@ RequestHandle RequestHandle::Send(const EndpointInfo& endpoint, const void* requ
         state->failure = {status, message};
         state->Finish();
     };
-    if (!Game::NetworkRequest(EncodeRequest(endpoint, request), endpoint.response, succeed, fail, isQuiet))
+    if (!Game::NetworkRequest(endpoint, request, succeed, fail, isQuiet))
         fail(RequestFailure::kNotSent, "Not logged in");
     return handle;
 }

@@ -41,7 +41,21 @@ void MilestoneEventManager::NetworkRegister(const Shared<EventBase>& base, const
 
 // ---------------------------------------------------------------- the start
 
-// The overlay stays until the ghost has come, too. A retry meets the same ghost, so its request has the usual overlay.
+namespace {
+
+// The start's overlay goes with its response, so the ghost has one of its own.
+Routine FetchGhost(std::string url, std::function<void(const GhostRequester::Result&)> finish) {
+    constexpr OverlayNames kOverlay = OverlayNames::NetworkRequestOverlay;
+    co_await NextFrame();
+    EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                       List<Value>{kOverlay, Make<EndPointPayload>(Api::MilestoneStartRace.path)});
+    co_await GhostRequester::GetGhost(url, GhostRequester::AfterTimeout::TryAgain, finish);
+    EventRouter::Route(VantorUIEventCode::CloseOverlay, kOverlay);
+}
+
+}  // namespace
+
+// A retry meets the same ghost.
 void MilestoneEventManager::NetworkStartRace(const Event& event, const Shared<UserCar>& car,
                                              const Shared<RaceEventPayload>& payload, bool isRetry) {
     ResetNetworkResponseBools();
@@ -62,30 +76,21 @@ void MilestoneEventManager::NetworkStartRace(const Event& event, const Shared<Us
         return;
     }
 
-    constexpr OverlayNames kOverlay = OverlayNames::NetworkRequestOverlay;
-    EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                       List<Value>{kOverlay, Make<EndPointPayload>(Api::MilestoneStartRace.path)});
     const int number = BeginRequest();
     const auto finish = [this, event, payload, number](const GhostRequester::Result& result) {
         const Shared<MilestoneLevel> level = GetCurrentLevel(GetMilestoneEvent(event->id));
         payload->MilestoneEventRaceOpponentData = game::MilestoneEventRaceOpponentData::Create(
             level ? level->opponentGhost : nullptr, result.config);
         EndRequest(number, true);
-        EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::NetworkRequestOverlay);
     };
-    const auto pending = Request(Api::MilestoneStartRace, request, kQuiet);
-    pending.OnSuccess(this, [this, take, finish](const MilestoneEventStartRaceResponse& response) {
+    const auto fetchGhost = [this, take, finish](const MilestoneEventStartRaceResponse& response) {
         take(response);
         const std::string url = response.opponent ? response.opponent->ghostURL.value_or("") : "";
-        Start("Fetch ghost", GhostRequester::GetGhost(url, GhostRequester::AfterTimeout::TryAgain, finish));
-    });
-    pending.OnFailure(this, [this, number](const RequestFailure& failure) {
-        EndRequest(number, false);
-        if (failure.status == RequestFailure::kNotSent)
-            EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::NetworkRequestOverlay);
-        else
-            ShowFailure(Api::MilestoneStartRace.path, failure);
-    });
+        Start("Fetch ghost", FetchGhost(url, finish));
+    };
+    Request(Api::MilestoneStartRace, request)
+        .OnSuccess(this, fetchGhost)
+        .OnFailure(this, [this, number](const RequestFailure&) { EndRequest(number, false); });
 }
 
 void MilestoneEventManager::StartRace(const Guid& eventId, const Shared<RaceEventPayload>& payload) {
@@ -182,9 +187,7 @@ void MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared
                 Game::UserCarManager()->SelectedUserCar());
         RaceMessages::ReceiveEndRaceResponseContent(response);
     };
-    Ask(Api::MilestoneEndRace, result).OnSuccess(this, take).OnFailure([](const RequestFailure& failure) {
-        ShowFailure(Api::MilestoneEndRace.path, failure);
-    });
+    Ask(Api::MilestoneEndRace, result).OnSuccess(this, take);
 }
 
 // ---------------------------------------------------------------- tickets and prizes

@@ -229,14 +229,11 @@ void PVELadderManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Race
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
 
     if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);
-    Ask(Api::LadderEndRace, result, kQuiet)
-        .OnSuccess(this,
-                   [this](const LadderEndRaceResponse& response) {
-                       RaceMessages::ReceiveEndRaceResponseContent(response);
-                       Receive(response.ladderPlayerData);
-                       Receive(response.ladderEvent);
-                   })
-        .OnFailure([](const RequestFailure& failure) { ShowFailure(Api::LadderEndRace.path, failure); });
+    Ask(Api::LadderEndRace, result, kQuiet).OnSuccess(this, [this](const LadderEndRaceResponse& response) {
+        RaceMessages::ReceiveEndRaceResponseContent(response);
+        Receive(response.ladderPlayerData);
+        Receive(response.ladderEvent);
+    });
 }
 
 void PVELadderManager::NetworkRefillTickets(const Shared<EventBase>& event) {

@@ -1,5 +1,6 @@
 // The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
 #include "engine/uikit/screens/screen_base.h"
+#include "game/base/kept_requests.h"
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
@@ -158,15 +159,11 @@ void PVGEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceE
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
 
     SetCurrencyContext(Category::PvGRaceReward, *event, false);
-    Ask(Api::PvGEndRace, result, kQuiet)
-        .OnSuccess(this,
-                   [this](const PvGEndRaceResponse& response) {
-                       RaceMessages::ReceiveEndRaceResponseContent(response);
-                       ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData,
-                                                 response.leaderboard);
-                       ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);
-                   })
-        .OnFailure([](const RequestFailure& failure) { ShowFailure(Api::PvGEndRace.path, failure); });
+    Ask(Api::PvGEndRace, result, kQuiet).OnSuccess(this, [this](const PvGEndRaceResponse& response) {
+        RaceMessages::ReceiveEndRaceResponseContent(response);
+        ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData, response.leaderboard);
+        ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);
+    });
 }
 
 void PVGEventManager::ReceivePVGNetworkResponse(const Shared<PvGEvent>& event,
@@ -193,6 +190,7 @@ void PVGEventManager::NetworkRaceQuit(const Shared<PvGEvent>& event,
 
 // The game ended during a race, and the backend still waits for the result.
 void PVGEventManager::CheckForPreviouslyQuitRaces() {
+    if (!KeptRequest::OfPlayer().empty()) return;  // it may be on its way
     for (const Shared<EventBase>& event : Events(AllEvents())) {
         const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
         if (entry && entry->challengeInProgress && IsInTimeWindow(event))

@@ -2,7 +2,6 @@
 
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
-#include "game/base/network_request_payloads.h"
 #include "game/base/race_analytics.h"
 #include "game/base/request.h"
 #include "game/cars/car_controller.h"
@@ -136,16 +135,8 @@ void RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
     Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Campaign,
                                   Analytics::CurrencyContextCategory::CampaignRaceReward,
                                   race.RaceEvent->Name, race.RaceEvent->ID.ToString());
-    const auto request = Tracked(Request(Api::EndRace, result, kQuiet));
-    if (!request.WasSent()) return;
-
-    request.OnSuccess([](const EndRaceResponse& response) { ReceiveEndRaceResponseContent(response); });
-    request.OnFailure([](const RequestFailure& failure) {
-        Debug::LogError("{0}: {1} {2}", Api::EndRace.path, failure.status, failure.message);
-        // The request was a quiet one, so nobody else shows what went wrong.
-        const auto error = Make<ErrorPayload>(Api::EndRace.path, failure.status, failure.message);
-        EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                           List<Value>{OverlayNames::NetworkRequestOverlay, error});
+    Tracked(Request(Api::EndRace, result, kQuiet)).OnSuccess([](const EndRaceResponse& response) {
+        ReceiveEndRaceResponseContent(response);
     });
 }
 

@@ -140,14 +140,12 @@ void SmashEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Rac
                                       Analytics::CurrencyContextCategory::SmashRaceReward,
                                       event->name.value_or(""), event->id.ToString());
     Ask(Api::SmashEndRace, result, kQuiet)
-        .OnSuccess(this,
-                   [this, event](const EndSmashRaceResponse& response) {
-                       RaceMessages::ReceiveEndRaceResponseContent(response);
-                       Receive(response.smashPlayerData);
-                       for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
-                           if (crate) ReportCrate(event, *crate, response.refunds);
-                   })
-        .OnFailure([](const RequestFailure& failure) { ShowFailure(Api::SmashEndRace.path, failure); });
+        .OnSuccess(this, [this, event](const EndSmashRaceResponse& response) {
+            RaceMessages::ReceiveEndRaceResponseContent(response);
+            Receive(response.smashPlayerData);
+            for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
+                if (crate) ReportCrate(event, *crate, response.refunds);
+        });
 }
 
 void SmashEventManager::ReportCrate(const Shared<SmashEvent>& event, const LootCratePrizes& prizes,

@@ -8,6 +8,7 @@
 #include "engine/uikit/widgets/extensions.h"
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
+#include "game/base/kept_requests.h"
 #include "game/car_body/global_car_params.h"
 #include "game/cars/ai_car_params.h"
 #include "game/clubs/club_manager.h"
@@ -170,7 +171,14 @@ void Game::ResetGame() {
     EventRouter::Route(VantorUIEventCode::CloseAllPopups);
 }
 
-void Game::ResetAndSync() {
+void Game::ResetAndSync() { Get()->Start("Reset", DoResetAndSync()); }
+
+// Whoever waited for a request may still lead elsewhere when it is given up.
+Routine Game::DoResetAndSync() {
+    if (GiveUpRequests()) {
+        co_await NextFrame();
+        co_await NextFrame();
+    }
     ResetGame();
     using Data = SplashScreenData;
     const auto data =
@@ -184,6 +192,7 @@ void Game::ResetAndSync() {
 void Game::DeleteLocalData() {
     constexpr const char* kWhat = "deleting a file of the player";
     Guard(nullptr, kWhat, &Analytics::DestroyDataFile);
+    Guard(nullptr, kWhat, &KeptRequest::DropAll);
     if (const auto events = LiveEventsManager()) Guard(nullptr, kWhat, [&] { events->DestroyDataFile(); });
     if (const auto offers = OffersManager()) Guard(nullptr, kWhat, [&] { offers->DestroyDataFile(); });
     if (const auto clubs = ClubManager())

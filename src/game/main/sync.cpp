@@ -75,6 +75,7 @@ Routine Game::DoSync() {
     if (!VantorCore::IsInternetAvailable()) {
         m_syncFailed = true;
     } else {
+        SendKeptRequests();
         VantorBackend::Get()->SetMinimumRequestRequeues(true);
         EventRouter::Route(GameEventCode::Network_SyncStarted, SecondsSinceStart());
         // At once, so that no later response is overwritten by this one.

@@ -140,13 +140,21 @@ RecordReader VantorBackend_RESTAPIClient::TableReader(TableCallback success) {
     };
 }
 
-void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
-                                          TableCallback success, FailureCallback failure) {
-    Execute(name, data, TableReader(std::move(success)), std::move(failure));
+void VantorBackend_RESTAPIClient::Add(RESTAPIRequestBase request, RequestPatience patience) {
+    request.GoesOn = std::move(patience.goesOn);
+    request.MayBeDone = patience.nonce.IsValid();
+    if (request.MayBeDone) request.Headers["Vantor-Nonce"] = patience.nonce.ToString();
+    Add(std::move(request));
 }
 
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
-                                          RecordReader reader, FailureCallback failure) {
+                                          TableCallback success, FailureCallback failure) {
+    Execute(name, data, TableReader(std::move(success)), std::move(failure), {});
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
+                                          RecordReader reader, FailureCallback failure,
+                                          RequestPatience patience) {
     RESTAPIRequestBase request = MakeRequest(name);
     if (data.Exists()) {
         request.Payload = ToJson(data);
@@ -155,12 +163,12 @@ void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObj
     ProcessRequestHeaders(request.Headers);
     request.Read = std::move(reader);
     request.OnFailure = std::move(failure);
-    Add(std::move(request));
+    Add(std::move(request), std::move(patience));
 }
 
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& metadata,
                                           const std::string& rawData, RecordReader reader,
-                                          FailureCallback failure) {
+                                          FailureCallback failure, RequestPatience patience) {
     RESTAPIRequestBase request = MakeRequest(name);
     request.Headers["Content-Type"] = metadata.Exists() ? "multipart/form-data" : "application/octet-stream";
     ProcessRequestHeaders(request.Headers);
@@ -169,7 +177,7 @@ void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObj
     if (metadata.Exists()) request.Metadata.Set("hash", Sha1Pairs(rawData));
     request.Read = std::move(reader);
     request.OnFailure = std::move(failure);
-    Add(std::move(request));
+    Add(std::move(request), std::move(patience));
 }
 
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, BytesCallback success,
@@ -198,7 +206,8 @@ Routine VantorBackend_RESTAPIClient::ProcessRequests(Ref<VantorBackend> owner) {
         if (!client.TakeNextRequest()) continue;
 
         client.SendActiveRequest();
-        for (float waited = 0; !client.m_answer && waited <= Timeout; waited += Clock::UnscaledStep())
+        for (float waited = 0; !client.m_answer && waited <= Timeout && client.IsActiveRequestWanted();
+             waited += Clock::UnscaledStep())
             co_await NextFrame();
         client.FinishActiveRequest();
 
@@ -251,12 +260,23 @@ void VantorBackend_RESTAPIClient::AddLoginRequest() {
 bool VantorBackend_RESTAPIClient::TakeNextRequest() {
     activeRequest = std::move(requests.front());
     requests.pop_front();
-    if (activeRequest->AttemptNumber <
-        (MinimumRequestRequeues ? MinimumNumRequestRequeues : DefaultNumRequestRequeues))
+    const bool areTriesOver =
+        activeRequest->AttemptNumber >=
+        (MinimumRequestRequeues ? MinimumNumRequestRequeues : DefaultNumRequestRequeues);
+    if (activeRequest->GoesOn ? activeRequest->GoesOn(areTriesOver) : !areTriesOver) {
+        if (areTriesOver) {
+            activeRequest->AttemptNumber = 1;
+            activeRequest->MayBeDone = true;
+        }
         return true;
+    }
     const RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
     Fail(request, 0, "");
     return false;
+}
+
+bool VantorBackend_RESTAPIClient::IsActiveRequestWanted() const {
+    return activeRequest && (!activeRequest->GoesOn || activeRequest->GoesOn(false));
 }
 
 void VantorBackend_RESTAPIClient::SendActiveRequest() {

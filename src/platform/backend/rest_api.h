@@ -31,6 +31,7 @@ struct RESTAPIRequestBase {
     RecordReader Read;
     BytesCallback RawDataSuccessCallback;
     FailureCallback OnFailure;
+    std::function<bool(bool areTriesOver)> GoesOn;  // none: until its tries are over
 };
 
 class VantorBackend_RESTAPIClient : public IBackend {
@@ -50,9 +51,9 @@ public:
     void Execute(const std::string& name, const JsonObject& data, TableCallback success,
                  FailureCallback failure) override;
     void Execute(const std::string& name, const JsonObject& data, RecordReader reader,
-                 FailureCallback failure) override;
+                 FailureCallback failure, RequestPatience patience) override;
     void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
-                 RecordReader reader, FailureCallback failure) override;
+                 RecordReader reader, FailureCallback failure, RequestPatience patience) override;
     void Execute(const std::string& name, BytesCallback success, FailureCallback failure) override;
     static RecordReader TableReader(TableCallback success);  // for answers that need no record
 
@@ -89,6 +90,7 @@ private:
     bool CheckConnection();
     void AddLoginRequest();
     bool TakeNextRequest();
+    bool IsActiveRequestWanted() const;
     void SendActiveRequest();
     void FinishActiveRequest();
     void Deliver(const RESTAPIRequestBase& request, const std::string& bytes);
@@ -107,6 +109,7 @@ private:
 
     RESTAPIRequestBase MakeRequest(const std::string& name);
     void Add(RESTAPIRequestBase request) { requests.push_back(std::move(request)); }
+    void Add(RESTAPIRequestBase request, RequestPatience patience);
 
     Ref<VantorBackend> m_owner;
     State state = State::Unknown;

@@ -19,6 +19,13 @@ using BytesCallback = std::function<void(const std::string& bytes)>;
 // Reads an answer into a record and hands it over; throws JsonError when it can't be read.
 using RecordReader = std::function<std::function<void()>(const std::string& bytes)>;
 
+// How a request goes on without an answer, for callers that know better than the client.
+struct RequestPatience {
+    // Asked before and during each try; false lets the request fail. True after the last one begins another round.
+    std::function<bool(bool areTriesOver)> goesOn;
+    Guid nonce;  // of all its tries, when it may be sent again in another run; else the client chooses
+};
+
 // Why a request goes back into the queue.
 struct RequestRequeueData {
     int NumAttempts = 0, StatusCode = 0;
@@ -84,9 +91,9 @@ public:
     virtual void Execute(const std::string& name, const JsonObject& data, TableCallback success,
                          FailureCallback failure) = 0;
     virtual void Execute(const std::string& name, const JsonObject& data, RecordReader reader,
-                         FailureCallback failure) = 0;
+                         FailureCallback failure, RequestPatience patience = {}) = 0;
     virtual void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
-                         RecordReader reader, FailureCallback failure) = 0;
+                         RecordReader reader, FailureCallback failure, RequestPatience patience = {}) = 0;
     virtual void Execute(const std::string& name, BytesCallback success, FailureCallback failure) = 0;
 
     // ---- what a client needn't offer

@@ -27,13 +27,14 @@ Value PlainValue(const Field& field, const void* member) {
 DESCRIBE_VALUE(NoRequest) {}
 DESCRIBE(AdResponse, BaseResponse) { MEMBER_KEYS(rewardedAd); }
 
-EndpointInfo::EndpointInfo(Method method, const char* path, TypeGetter request, TypeGetter response)
-    : method(method), path(path), request(request), response(response) {
+EndpointInfo::EndpointInfo(Method method, const char* path, bool isKept, TypeGetter request,
+                           TypeGetter response)
+    : method(method), path(path), isKept(isKept), request(request), response(response) {
     Endpoints().push_back(this);
 }
 
-EndpointInfo::EndpointInfo(RewardedAdType type, TypeGetter request, TypeGetter response)
-    : EndpointInfo(Method::Post, "api/game/rewardedad", request, response) {
+EndpointInfo::EndpointInfo(RewardedAdType type, bool isKept, TypeGetter request, TypeGetter response)
+    : EndpointInfo(Method::Post, "api/game/rewardedad", isKept, request, response) {
     adType = type.name;
 }
 

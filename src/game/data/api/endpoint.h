@@ -28,10 +28,13 @@ struct RewardedAdType {
 
 using TypeGetter = const Type& (*)();
 
+// For requests that report what the player has earned already: the game keeps them until they are answered.
+constexpr bool kIsKept = true;
+
 // An endpoint without its C++ types. Each one lists itself in All().
 struct EndpointInfo {
-    EndpointInfo(Method method, const char* path, TypeGetter request, TypeGetter response);
-    EndpointInfo(RewardedAdType adType, TypeGetter request, TypeGetter response);
+    EndpointInfo(Method method, const char* path, bool isKept, TypeGetter request, TypeGetter response);
+    EndpointInfo(RewardedAdType adType, bool isKept, TypeGetter request, TypeGetter response);
     EndpointInfo(const EndpointInfo&) = delete;
 
     static const std::vector<const EndpointInfo*>& All();
@@ -39,15 +42,16 @@ struct EndpointInfo {
     Method method;
     const char* path;
     const char* adType = nullptr;
+    bool isKept;
     TypeGetter request, response;
 };
 
 template <class Request, class Response>
 struct Endpoint : EndpointInfo {
-    Endpoint(Method method, const char* path)
-        : EndpointInfo(method, path, &Request::StaticType, &Response::StaticType) {}
-    explicit Endpoint(RewardedAdType adType)
-        : EndpointInfo(adType, &Request::StaticType, &Response::StaticType) {}
+    Endpoint(Method method, const char* path, bool isKept = false)
+        : EndpointInfo(method, path, isKept, &Request::StaticType, &Response::StaticType) {}
+    explicit Endpoint(RewardedAdType adType, bool isKept = false)
+        : EndpointInfo(adType, isKept, &Request::StaticType, &Response::StaticType) {}
 };
 
 struct NoRequest {

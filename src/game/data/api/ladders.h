@@ -75,8 +75,8 @@ inline const Endpoint<LadderRetryRequest, LadderStartRaceResponse> LadderRetryRa
     Method::Post, "api/game/ladder/retryrace"};
 inline const Endpoint<EventCarRequest, LiveLadderAdRematchResponse> LadderRematchForAd{
     RewardedAdType{"ladderrematch"}};
-inline const Endpoint<LadderEndRaceRequest, LadderEndRaceResponse> LadderEndRace{Method::Post,
-                                                                                 "api/game/ladder/endrace"};
+inline const Endpoint<LadderEndRaceRequest, LadderEndRaceResponse> LadderEndRace{
+    Method::Post, "api/game/ladder/endrace", kIsKept};
 inline const Endpoint<EventTransactionRequest, LadderRefillTicketsResponse> LadderRefillTickets{
     Method::Post, "api/game/ladder/refilltickets"};
 inline const Endpoint<CompleteEventsRequest, LadderCompleteResponse> LadderComplete{

@@ -98,7 +98,7 @@ inline const Endpoint<EventRegisterRequest, MilestoneEventRegisterResponse> Mile
 inline const Endpoint<MilestoneStartRaceRequest, MilestoneEventStartRaceResponse> MilestoneStartRace{
     Method::Post, "api/game/milestone/startrace"};
 inline const Endpoint<MilestoneEndRaceRequest, MilestoneEventEndRaceResponse> MilestoneEndRace{
-    Method::Form, "api/game/milestone/endrace"};
+    Method::Form, "api/game/milestone/endrace", kIsKept};
 inline const Endpoint<MilestoneRetryRequest, MilestoneEventRetryRaceResponse> MilestoneRetryRace{
     Method::Post, "api/game/milestone/retryrace"};
 inline const Endpoint<EventCarRequest, MilestoneAdRematchResponse> MilestoneRematchForAd{

@@ -106,9 +106,9 @@ inline const Endpoint<NoRequest, OfferReceiptsResponse> OfferReceipts{Method::Ge
 inline const Endpoint<TriggerOfferRequest, TriggerOfferResponse> TriggerOffer{Method::Post,
                                                                               "api/user/triggeroffer"};
 inline const Endpoint<ClaimOfferRequest, ClaimOfferResponse> ClaimOffer{Method::Post, "api/game/claimoffer"};
-inline const Endpoint<AdRewardRequest, AdFuelResponse> FuelForAd{RewardedAdType{"fuel"}};
-inline const Endpoint<AdRewardRequest, AdGoldResponse> GoldForAd{RewardedAdType{"gold"}};
-inline const Endpoint<AdRewardRequest, AdCashResponse> CashForAd{RewardedAdType{"cash"}};
+inline const Endpoint<AdRewardRequest, AdFuelResponse> FuelForAd{RewardedAdType{"fuel"}, kIsKept};
+inline const Endpoint<AdRewardRequest, AdGoldResponse> GoldForAd{RewardedAdType{"gold"}, kIsKept};
+inline const Endpoint<AdRewardRequest, AdCashResponse> CashForAd{RewardedAdType{"cash"}, kIsKept};
 
 inline const Endpoint<AdTypeRequest, AdResponse> DebugRemoveAdCooldown{
     Method::Post, "debug/api/user/rewardedad/removecooldown"};

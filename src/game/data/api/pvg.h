@@ -153,7 +153,8 @@ inline const Endpoint<EventRegisterRequest, PvGRegisterResponse> PvGRegister{Met
                                                                              "api/game/pvg/register"};
 inline const Endpoint<PvGMatchmakeRequest, PvGMatchmakeResponse> PvGMatchmake{Method::Post,
                                                                               "api/game/pvg/matchmake"};
-inline const Endpoint<PvGEndRaceRequest, PvGEndRaceResponse> PvGEndRace{Method::Form, "api/game/pvg/endrace"};
+inline const Endpoint<PvGEndRaceRequest, PvGEndRaceResponse> PvGEndRace{Method::Form, "api/game/pvg/endrace",
+                                                                        kIsKept};
 inline const Endpoint<PvGQuitRaceRequest, PvGQuitRaceResponse> PvGQuitRace{Method::Post,
                                                                            "api/game/pvg/quitrace"};
 inline const Endpoint<PvGRetryRequest, PvGRetryResponse> PvGRetryForGold{Method::Post,
@@ -166,7 +167,7 @@ inline const Endpoint<PvGRematchRequest, PvGRewardedAdRematchResponse> PvGRematc
     Method::Post, "api/game/pvg/rematchrewardedad"};
 inline const Endpoint<EventTransactionRequest, PvGRefillTicketsResponse> PvGRefillTickets{
     Method::Post, "api/game/pvg/refilltickets"};
-inline const Endpoint<EventRequest, AdPvGTicketResponse> PvGTicketForAd{RewardedAdType{"pvgticket"}};
+inline const Endpoint<EventRequest, AdPvGTicketResponse> PvGTicketForAd{RewardedAdType{"pvgticket"}, kIsKept};
 inline const Endpoint<EventTransactionRequest, PvGClaimPrizesResponse> PvGClaimPrizes{
     Method::Post, "api/game/pvg/claimprize"};
 inline const Endpoint<PvGBucketRequest, PvGLeaderboardResponse> PvGLeaderboard{

@@ -91,7 +91,7 @@ namespace Api {
 inline const Endpoint<StartRaceRequest, StartRaceResponse> StartRace{Method::Post, "api/game/startracev2"};
 inline const Endpoint<RetryRaceRequest, StartRaceResponse> RetryRace{Method::Post, "api/game/retryrace"};
 inline const Endpoint<StartRaceRequest, RematchAdResponse> RematchForAd{RewardedAdType{"rematch"}};
-inline const Endpoint<EndRaceRequest, EndRaceResponse> EndRace{Method::Post, "api/game/endracev2"};
+inline const Endpoint<EndRaceRequest, EndRaceResponse> EndRace{Method::Post, "api/game/endracev2", kIsKept};
 
 // Any race, whatever the player has done before.
 inline const Endpoint<StartRaceRequest, StartRaceResponse> DebugOpenRace{Method::Post, "debug/backend/race"};

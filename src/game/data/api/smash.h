@@ -53,8 +53,8 @@ namespace Api {
 
 inline const Endpoint<EventRequest, StartSmashRaceResponse> SmashStartRace{Method::Post,
                                                                            "api/game/smash/startrace"};
-inline const Endpoint<EndSmashRaceRequest, EndSmashRaceResponse> SmashEndRace{Method::Post,
-                                                                              "api/game/smash/endrace"};
+inline const Endpoint<EndSmashRaceRequest, EndSmashRaceResponse> SmashEndRace{
+    Method::Post, "api/game/smash/endrace", kIsKept};
 inline const Endpoint<CompleteEventsRequest, SmashCompleteResponse> SmashComplete{Method::Post,
                                                                                   "api/game/smash/complete"};
 
