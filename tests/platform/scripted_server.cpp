@@ -90,7 +90,7 @@ void ScriptedServer::Serve(int peer) {
     if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/") &&
         !request.path.starts_with("promotions/"))
         m_seen.push_back({request, Clock::RealTime()});
-    const backend::HttpReply reply = Answer(request);
+    const backend::HttpReply reply = Reply(request);
     std::string bytes =
         Format("HTTP/1.1 {0} So\r\nConnection: close\r\nContent-Type: {1}\r\nContent-Length: {2}\r\n\r\n{3}",
                std::max(reply.status, 200), reply.contentType, reply.body.size(), reply.body);
@@ -99,7 +99,7 @@ void ScriptedServer::Serve(int peer) {
     m_answers.push_back({Clock::RealTime() + reply.delay, peer, bytes});
 }
 
-backend::HttpReply ScriptedServer::Answer(const backend::HttpRequest& request) {
+backend::HttpReply ScriptedServer::Reply(const backend::HttpRequest& request) {
     if (m_outage) return {*m_outage, "{}"};
     backend::HttpReply reply;
     if (auto& script = m_script[request.path]; !script.empty()) {

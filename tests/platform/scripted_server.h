@@ -37,7 +37,7 @@ protected:
     }
     std::string Paths();  // of the requests since the last question
     void AfterFrame() override;
-    virtual backend::HttpReply Answer(const backend::HttpRequest& request);
+    virtual backend::HttpReply Reply(const backend::HttpRequest& request);
 
     struct Seen : backend::HttpRequest {
         double time;

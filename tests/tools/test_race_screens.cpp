@@ -218,9 +218,10 @@ TEST_F(TestRaceScreens, TheLastResultKeepsItsTrack) {
     ASSERT_TRUE(Show("TestRaceSimpleScreen"));
     const std::string screen = "TestRaceSimpleScreen/";
     NodeAt(screen + "Start")->Find<Button>()->Press();
+    ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::HUD); }, 20'000));
     const Shared<TestRacePayload> test = TestRaceController::TestRacePayload();
-    test->RaceStarted();
     const std::string driven = test->TrackName + " - " + test->TrackPrefab;
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
     List(screen + "Tracks/List")->Choose(1);
     EXPECT_NE(test->TrackName + " - " + test->TrackPrefab, driven);
     ASSERT_TRUE(Show("TestRaceSimpleScreen"));

@@ -53,7 +53,7 @@ protected:
         m_tries = 0;
         m_done.clear();
     }
-    backend::HttpReply Answer(const backend::HttpRequest& request) override {
+    backend::HttpReply Reply(const backend::HttpRequest& request) override {
         using enum Fault;
         const bool isFirst = m_tries++ == 0;
         if (isFirst) {
@@ -65,7 +65,7 @@ protected:
         if (isGone || (isFirst && (m_fault == NeverArrives || m_fault == KilledBefore))) return {kHangUp};
         if (isFirst && m_fault == Busy) return {503, "{}"};
 
-        backend::HttpReply reply = SyncedPlayer::Answer(request);
+        backend::HttpReply reply = SyncedPlayer::Reply(request);
         if (reply.status == 200) m_done.emplace(request.path, request.Header("vantor-nonce"));
         if (!isFirst) return reply;
         if (m_fault == AnswerLost || m_fault == DoneThenGone || m_fault == KilledAfter)
