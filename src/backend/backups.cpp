@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <set>
 
-#include "core/date.h"
 #include "core/error.h"
 #include "core/files.h"
 #include "core/format.h"
@@ -71,6 +70,15 @@ std::string FaultOf(const std::string& file) {
 int64_t NumberOf(const std::string& copy) { return std::atoll(fs::path(copy).filename().c_str()); }
 std::string DayOf(const std::string& copy) { return fs::path(copy).filename().string().substr(7, 10); }
 
+// Whoever wants to save what he can from a damaged file finds it under a number of its own.
+std::string UnusedName(const std::string& folder) {
+    std::error_code ignored;
+    for (int number = 1;; ++number)
+        if (const std::string name = Format("{0}/damaged-{1}", folder, number);
+            !fs::exists(name, ignored) && !fs::exists(name + "-wal", ignored))
+            return name;
+}
+
 }  // namespace
 
 Backups::Backups(const std::string& folder)
@@ -109,7 +117,7 @@ void Backups::Restore() {
 
     const std::vector<std::string> copies = Copies();
     const auto good = std::ranges::find_if(copies, [](const auto& copy) { return FaultOf(copy).empty(); });
-    const std::string aside = Format("{0}/damaged-{1}", m_folder, copies.empty() ? 0 : NumberOf(copies[0]));
+    const std::string aside = UnusedName(m_folder);
     fs::create_directories(m_folder, ignored);
     const auto move = [&](const std::string& from, const std::string& to) {
         for (const char* part : {"", "-wal", "-shm"}) fs::rename(from + part, to + part, ignored);
@@ -123,6 +131,8 @@ void Backups::Restore() {
     } else if (const auto bytes = ReadFile(*good); bytes && ReplaceFile(m_database, *bytes)) {
         LogError(Format("the database is damaged ({0}); {1} takes its place, and the old file is now {2}",
                         fault, *good, aside));
+        const auto copied = std::chrono::file_clock::to_sys(fs::last_write_time(*good)).time_since_epoch();
+        m_restoredFrom = DateTime::FromUnixSeconds(std::chrono::duration<double>(copied).count());
     } else {
         move(aside, m_database);
         throw Error(Format("the database is damaged ({0}), and {1} can't take its place", fault, *good));
@@ -163,11 +173,12 @@ bool Backups::Copy() {
 }
 
 // The last copy of an earlier run counts, so that many short games are copied as often as a long one.
-void Backups::Start() {
-    m_thread = std::thread([this] {
+void Backups::Start(std::chrono::seconds untilFirstCopy) {
+    m_thread = std::thread([this, untilFirstCopy] {
         const std::vector<std::string> copies = Copies();
         std::error_code error;
-        auto last = copies.empty() ? fs::file_time_type::clock::now() : fs::last_write_time(copies[0], error);
+        auto last = copies.empty() ? fs::file_time_type::clock::now() - kTimeBetweenCopies + untilFirstCopy
+                                   : fs::last_write_time(copies[0], error);
         Connection database(m_database);
         std::string copied;
         for (std::unique_lock guard(m_lock); !m_isStopping;) {

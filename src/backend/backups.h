@@ -1,11 +1,12 @@
 // Copies of the database, and the way back to one when the file is damaged: that costs an hour, not a career.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
 
-#include "core/prelude.h"
+#include "core/date.h"
 
 namespace torvex::backend {
 
@@ -17,8 +18,12 @@ public:
     Backups(const Backups&) = delete;
     Backups& operator=(const Backups&) = delete;
 
-    // Copies the database every hour in which it has changed, on a thread of its own.
-    void Start();
+    // Of the copy that has just taken the place of a damaged database.
+    const std::optional<DateTime>& RestoredFrom() const { return m_restoredFrom; }
+
+    // Copies the database every hour in which it has changed, on a thread of its own. The very first copy comes sooner,
+    // so that a career of short games has one, too.
+    void Start(std::chrono::seconds untilFirstCopy = std::chrono::minutes(3));
     // False, with a line in the log, when it didn't work. Old copies go: 24 hourly ones stay, and 14 daily ones.
     bool Copy();
     // Leaves word for the next start that a query has found the file damaged.
@@ -29,6 +34,7 @@ private:
     std::vector<std::string> Copies() const;  // newest first
 
     std::string m_database, m_folder;
+    std::optional<DateTime> m_restoredFrom;
     std::thread m_thread;
     std::mutex m_lock;
     std::condition_variable m_changed;

@@ -80,6 +80,9 @@ Pipeline::Pipeline(const Setup& setup)
       m_clubs(m_store, m_tables),
       m_clubSockets(m_clubs, m_tables) {
     m_tables.ReadWordLists();
+    if (const auto& copied = m_backups.RestoredFrom())
+        m_store.Do("UPDATE player SET data = json_set(data, '$.restoredFrom', ?) /* full scan */",
+                   copied->ToIso());
 }
 
 DateTime Pipeline::Now() const {

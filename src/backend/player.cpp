@@ -22,7 +22,7 @@ bool HidesAccount(const Player& player) {
 DESCRIBE(PlayerData, Record) {
     KEYS("socialName", socialName, "accountName", accountName, "region", region, "language", language,
          "registered", registered, "lastLogin", lastLogin, "previousLogin", previousLogin, "lastSeen",
-         lastSeen, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
+         lastSeen, "restoredFrom", restoredFrom, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {

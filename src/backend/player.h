@@ -22,6 +22,8 @@ public:
     std::string language;  // "DE"; the game's at the last log-in
     std::optional<DateTime> registered, lastLogin, previousLogin;
     std::optional<DateTime> lastSeen;  // his last change of anything, by the server's clock
+    std::optional<DateTime>
+        restoredFrom;  // of the copy with which he goes on, after the database was damaged
     bool hasClaimedFreeUpgrade = false;
 };
 

@@ -2,6 +2,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <thread>
 
 #include "backend/client.h"
 #include "caught_log.h"
@@ -49,9 +50,44 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
                 ReplaceFile(copy.path(), "no database");
         client.Restart();
         EXPECT_EQ(client.LogIn(), player);
-        EXPECT_EQ(client.Ask(Api::Sync)->user->gold(), gold) << "of the copy before the last";
+        const auto state = client.Ask(Api::Sync);
+        EXPECT_EQ(state->user->gold(), gold) << "of the copy before the last";
+        EXPECT_TRUE(state->restoredFrom) << "the player is told";
+        client.LogIn("0123456789abcdef0123456789abcde0");
+        EXPECT_FALSE(client.Ask(Api::Sync)->restoredFrom) << "of a new player nothing was lost";
         EXPECT_EQ(CaughtLog::errors, 1) << testing::PrintToString(CaughtLog::lines);
     }
+}
+
+// Who never plays for an hour at once would have none.
+TEST(BackendDamage, TheFirstCopyComesSoon) {
+    Client client;
+    client.LogIn();
+    client.Stop();
+    const auto copies = [&] {
+        int count = 0;
+        std::error_code missing;
+        for (const auto& file : std::filesystem::directory_iterator(client.Folder() + "/copies", missing))
+            count += file.path().extension() == ".db";
+        return count;
+    };
+    Backups backups(client.Folder());
+    backups.Start(std::chrono::seconds(0));
+    for (int tries = 0; tries < 1000 && copies() == 0; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(copies(), 1);
+}
+
+TEST(BackendDamage, NoDamagedFileTakesTheNameOfAnother) {
+    const CaughtLog log;
+    Client client;
+    for (const std::string damage : {"the first", "the second"}) {
+        client.Stop();
+        ReplaceFile(client.Folder() + "/torvex.db", damage);
+        client.Restart();
+    }
+    EXPECT_EQ(ReadFile(client.Folder() + "/copies/damaged-1"), "the first");
+    EXPECT_EQ(ReadFile(client.Folder() + "/copies/damaged-2"), "the second");
 }
 
 // Else the next start would begin with an older copy, or with a new player.

@@ -375,6 +375,17 @@ TEST_F(HomeScreen, PopupsComeOneAfterAnotherAndTheTutorialLast) {
     EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
 }
 
+TEST_F(HomeScreen, TellsOnceThatACopyHasTakenTheSavesPlace) {
+    Enter("early");
+    Game::SyncResponse()->restoredFrom = DateTime::ParseIso("2026-12-24T18:30:00Z");
+    ComeBack();
+    ASSERT_TRUE(IsOpen(PopupNames::MessagePopup));
+    EXPECT_NE(TextAt("MessagePopup/Body").find("12/24/2026"), std::string::npos);
+    Tap("MessagePopup/Confirm");
+    ComeBack();
+    EXPECT_FALSE(IsOpen(PopupNames::MessagePopup));
+}
+
 TEST_F(HomeScreen, ACarWhoseFusionWasPaidForHereIsDelivered) {
     Enter("mid");
     Navigation::OpenPopup(PopupNames::FusionCompletePopup,

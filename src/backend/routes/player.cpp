@@ -73,6 +73,7 @@ Shared<SyncResponse> Sync(Call& call) {
     response->unequippedCustomisations = call.Items<UnequippedCustomisation>();
     response->ftueProgress = Stories(call);
     response->fusionCredits = call.Items<ManufacturerFusionCredits>();
+    response->restoredFrom = call.player.data->restoredFrom;
     AddShop(call, *response);
     AddEvents(call, *response);
     response->pvgConfig = PvGConfigOf(call.GetTables());

@@ -21,6 +21,7 @@
 #include "game/player/user_tier_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/hub_popup_data.h"
+#include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/shop/offers_manager.h"
@@ -31,6 +32,7 @@
 #include "ui/daily/daily_popup.h"
 #include "ui/dialogs/feature_intro_popup.h"
 #include "ui/hub/hub_tutorial.h"
+#include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/season_pass/pro_pass_popup.h"
 #include "ui/settings/account_link.h"
@@ -43,6 +45,7 @@ using Entry = PendingPopups::Entry;
 using Key = LocalisationKeys;
 
 constexpr const char* kShowEndOfCampaignDialogueKey = "ShowEndOfCampaignDialogue";
+constexpr const char* kSeenRestoredCopyKey = "SeenRestoredCopy";  // the time of the copy
 
 // The popup that an entry opens, or the screen.
 Value TargetOf(Entry entry) {
@@ -66,6 +69,7 @@ Value TargetOf(Entry entry) {
         case Entry::AllowNotifications: return AllowNotificationsPopup;
         case Entry::OffRoadHelpPopup: return OffroadHelpPopup;
         case Entry::GoldOfferPopup: return GoldSaleOfferPopup;
+        case Entry::RestoredCopy: return MessagePopup;
         default: return TryParse<PopupNames>(NameOf(entry)).value_or(None);
     }
 }
@@ -151,6 +155,22 @@ bool ShowBossMessage() {
 }
 
 // ---------------------------------------------------------------- other popups with a record
+
+std::optional<DateTime> UnseenRestoredCopy() {
+    const Shared<SyncResponse>& state = Game::SyncResponse();
+    const auto copied = state ? state->restoredFrom : std::nullopt;
+    return copied && VantorPlayerPrefs::GetString(kSeenRestoredCopyKey) != copied->ToIso() ? copied
+                                                                                           : std::nullopt;
+}
+
+bool TellOfRestoredCopy() {
+    const std::optional<DateTime> copied = UnseenRestoredCopy();
+    if (!copied) return false;
+    VantorPlayerPrefs::SetString(kSeenRestoredCopyKey, copied->ToIso());
+    const DateTime local = ToLocalTime(*copied);
+    ShowMessage(LocaliseFormat(Key::RESTORED_COPY_MESSAGE, FormatDate(local), FormatTimeOfDay(local)));
+    return true;
+}
 
 // The response to a race that was left too soon may have brought the level, but no rewards.
 bool ShowLevelUp() {
@@ -255,6 +275,7 @@ bool PendingPopups::AddOnce(Entry entry, const char* prefsKey) {
 }
 
 void PendingPopups::BuildPendingPopups() {
+    if (UnseenRestoredCopy()) Add(Entry::RestoredCopy);
     if (IAPManager::HasValidatedDeferredProductIDs()) Add(Entry::IAPValidatedDeferredPopup);
     if (VantorPlayerPrefs::GetBool(kShowNotificationsDialogueKey)) Add(Entry::AllowNotifications);
     if (PendingBossQuote() != Key::None) Add(Entry::BossMessage);
@@ -386,6 +407,7 @@ bool PendingPopups::ShowNextPopup() {
 
     m_entries.pop_front();
     switch (entry) {
+        case Entry::RestoredCopy: return TellOfRestoredCopy() || ShowNextPopup();
         case Entry::BossMessage: return ShowBossMessage() || ShowNextPopup();
         case Entry::LevelUpRewards: return ShowLevelUp() || ShowNextPopup();
         case Entry::DailyRewardItem: return ShowDailyReward() || ShowNextPopup();

@@ -16,7 +16,7 @@ public:
         TierOffer, LevelUpOffer, AllowNotifications, FacebookPopup, EndOfCampaignPopup, OutOfFuelPopup, OffRoadHelpPopup,
         ItalyHelpPopup, TracksAndLapsHelpPopup, RevealOffer, GoldOfferPopup, ClubSeasonResultsPopup, HalfFuelPopup,
         TorvexPassLevelUpPopup, TorvexPassProPassUnlockedPopup, TorvexPassProPassPopup, IAPValidatedDeferredPopup,
-        DailyPopup)
+        DailyPopup, RestoredCopy)
     // clang-format on
     static constexpr int kPendingUpgradeCounterPopupDisplayCount = 2;
     static constexpr const char* kShowNotificationsDialogueKey = "ShowNotificationsDialogue";

@@ -46,6 +46,8 @@ public:
     List<Shared<UnequippedCustomisation>> unequippedCustomisations;
     List<Shared<FTUEProgress>> ftueProgress;
     List<Shared<ManufacturerFusionCredits>> fusionCredits;
+    std::optional<DateTime>
+        restoredFrom;  // of the copy with which he goes on, after the backend's disk was damaged
 
     // ---- shop
     List<Shared<Offer>> offers;
