@@ -14,8 +14,9 @@ struct SeasonTerms : Record {
 public:
     DateTime start, end;
     int32_t levels = 0;
+    bool isSettled = false;  // it is over, and all its prizes are collected
 };
-DESCRIBE(SeasonTerms, Record) { MEMBER_KEYS(start, end, levels); }
+DESCRIBE(SeasonTerms, Record) { MEMBER_KEYS(start, end, levels, isSettled); }
 
 namespace {
 
@@ -260,6 +261,47 @@ Season& SeasonOf(Call& call) {
         ChangeOf(season).needToRefresh = true;  // the game still has the old ones
     }
     return season;
+}
+
+std::vector<int32_t> PrizesLeft(const Tables& tables, const BattlePassPlayerData& progress) {
+    const PassLevels levels = LevelsOf(tables);
+    std::vector<int32_t> left;
+    for (int32_t level = 0; level < levels.LevelAt(progress.currentPoints); ++level)
+        for (const int32_t index : {level, levels.Count() + level})
+            if (!progress.prizeLevelsClaimed.Contains(index) && (index == level || progress.isPro))
+                left.push_back(index);
+    return left;
+}
+
+Shared<BattlePassPlayerData> EarlierSeason(Call& call, const Guid& pass) {
+    const auto progress = call.Item<BattlePassPlayerData>(pass);
+    const auto terms = call.Item<SeasonTerms>(pass);
+    if (!progress || !terms) return nullptr;
+    Renumber(progress->prizeLevelsClaimed, terms->levels, LevelsOf(call.GetTables()).Count());
+    return progress;
+}
+
+void SaveEarlierSeason(Call& call, const Guid& pass, const BattlePassPlayerData& progress) {
+    const auto terms = call.Item<SeasonTerms>(pass);
+    terms->levels = LevelsOf(call.GetTables()).Count();
+    terms->isSettled = PrizesLeft(call.GetTables(), progress).empty();
+    call.SaveItem(pass, *terms);
+    call.SaveItem(pass, progress);
+}
+
+Shared<EndedBattlePass> EndedPassOf(Call& call) {
+    for (const Shared<SeasonTerms>& terms : call.Items<SeasonTerms>()) {
+        if (terms->isSettled || terms->end > call.Now()) continue;
+        const auto ended = Make<EndedBattlePass>();
+        ended->id = IdOf("Season pass", terms->start);
+        const auto progress = EarlierSeason(call, ended->id);
+        if (!progress) continue;
+        ended->level = LevelsOf(call.GetTables()).LevelAt(progress->currentPoints);
+        ended->prizesLeft = List<int32_t>(PrizesLeft(call.GetTables(), *progress));
+        if (!ended->prizesLeft.IsEmpty()) return ended;
+        SaveEarlierSeason(call, ended->id, *progress);  // settled, so that nobody looks again
+    }
+    return nullptr;
 }
 
 void StoreSeason(Call& call, Record& response) {

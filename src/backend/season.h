@@ -20,7 +20,13 @@ struct Season {
 Season& SeasonOf(Call& call);
 Shared<game::TXBattlePass> PassOf(Call& call);  // the running season, with this player's goals
 game::PassLevels LevelsOf(const Tables& tables);
-void StoreSeason(Call& call, Record& response);  // after a request that may have changed something
+// The numbers of the prizes that the player has reached and not collected.
+std::vector<int32_t> PrizesLeft(const Tables& tables, const game::BattlePassPlayerData& progress);
+// Of an earlier season; none when the player wasn't there.
+Shared<game::BattlePassPlayerData> EarlierSeason(Call& call, const Guid& pass);
+void SaveEarlierSeason(Call& call, const Guid& pass, const game::BattlePassPlayerData& progress);
+Shared<game::EndedBattlePass> EndedPassOf(Call& call);  // the first one that still has prizes for the player
+void StoreSeason(Call& call, Record& response);         // after a request that may have changed something
 
 void ReportRace(Call& call, const game::RaceResult& result);  // all but the win
 

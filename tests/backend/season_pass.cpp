@@ -120,6 +120,28 @@ TEST_F(SeasonPass, PrizesAreClaimedOnceAndOnlyWhenTheyAreEarned) {
     EXPECT_EQ(again->battlePassPrizes->goldKeys, 0);
 }
 
+TEST_F(SeasonPass, WhatWasReachedIsCollectedAfterTheSeason) {
+    const Guid pass = Id();
+    client.Ask(Api::DebugSetPassIsPro, {pass});
+    AddPoints(2 * kPointsPerLevel);
+    client.Ask(Api::BattlePassClaimPrizes, {pass, {0}});
+    const int32_t level = PassLevels(Get()->battlePass->levels).LevelAt(Points());
+    EXPECT_FALSE(client.Ask(Api::Sync)->endedBattlePass) << "it still runs";
+
+    client.Later(28 * 86'400.0);
+    client.LogIn();
+    const auto ended = client.Ask(Api::Sync)->endedBattlePass;
+    ASSERT_TRUE(ended);
+    EXPECT_EQ(std::tuple(ended->id, ended->level, ended->prizesLeft.Count()),
+              std::tuple(pass, level, 2 * level - 1));
+    ExpectRefused("reached this level", Api::BattlePassClaimPrizes, {pass, {level}});
+    const auto claim = client.Ask(Api::BattlePassClaimPrizes, {pass, ended->prizesLeft.All()});
+    EXPECT_EQ(claim->battlePassPrizes->goldKeys, 1) << "of the pro pass";
+    EXPECT_EQ(claim->battlePassData->passId, Id().ToString()) << "the game goes on with the new season";
+    ExpectRefused("have this prize", Api::BattlePassClaimPrizes, {pass, {1}});
+    EXPECT_FALSE(client.Ask(Api::Sync)->endedBattlePass);
+}
+
 TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
     const auto pass = Get();

@@ -1,4 +1,5 @@
 // The season pass by touch: levels that pay out, the paid passes, bought levels and swapped goals.
+#include "game/data/api/sync.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -76,6 +77,23 @@ TEST_F(PassScreen, TwoReachedLevelsPayOutOneAfterTheOther) {
     ShowPass();
     EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
     EXPECT_FALSE(Pass().HasPrizeLevelsToClaim());
+}
+
+TEST_F(PassScreen, TheLastSeasonsPrizesWaitInTheHub) {
+    const int32_t level = Pass().GetCurrentLevel() + 2;
+    Pass().NetworkDebugAddPassPoints(Pass().GetLevelPointsLimit(level) - Pass().GetCurrentPoints());
+    Settle();
+    const RequestHandle clock = Request(Api::DebugMoveClock, {28 * 86'400.0}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return !clock.IsWaiting(); }));
+    Game::ResetAndSync();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }, 100'000));
+    Run(1);
+    EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"), Localise(LocalisationKeys::TORVEX_PASS_LAST_SEASON));
+    EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level));
+    Tap("TorvexPassLevelUpPopup/Collect");
+    SeeRewards();
+    EXPECT_FALSE(Pass().EndedPass());
+    EXPECT_TRUE(IsOpen(PopupNames::ClubSeasonResultsPopup)) << "those of the club follow";
 }
 
 TEST_F(PassScreen, ALevelIsBoughtAtItsPriceAndAShortfallIsNamed) {

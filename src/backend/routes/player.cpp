@@ -79,6 +79,7 @@ Shared<SyncResponse> Sync(Call& call) {
     response->pvgConfig = PvGConfigOf(call.GetTables());
     response->battlePass = PassOf(call);
     response->battlePassPlayerData = SeasonOf(call).progress;
+    response->endedBattlePass = EndedPassOf(call);
     AddLiveData(call, *response);
     AddClub(call, *response);
     return response;

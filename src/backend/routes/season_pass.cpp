@@ -36,27 +36,38 @@ Shared<GetBattlePassDataResponse> GetSeasonPass(Call& call) {
 // ---------------------------------------------------------------- prizes
 
 // First the free prizes of all levels, then the pro ones. A number without a prize can be claimed too.
-void ClaimPrize(Call& call, const TXBattlePass& pass, int32_t index, Drawn& drawn) {
-    const Season& season = SeasonOf(call);
+void ClaimPrize(Call& call, const TXBattlePass& pass, BattlePassPlayerData& progress, int32_t index,
+                Drawn& drawn) {
     const int32_t levels = pass.levels.Count();
     if (index < 0 || index >= 2 * levels) Refuse(404, "There is no such prize");
     const bool isPro = index >= levels;
     const int32_t level = index % levels + 1;
-    call.Require(level <= LevelsOf(call.GetTables()).LevelAt(season.progress->currentPoints),
+    call.Require(level <= LevelsOf(call.GetTables()).LevelAt(progress.currentPoints),
                  "You haven't reached this level yet");
-    call.Require(!isPro || season.progress->isPro, "This prize needs the pro pass");
-    call.Require(!season.progress->prizeLevelsClaimed.Contains(index), "You have this prize already");
+    call.Require(!isPro || progress.isPro, "This prize needs the pro pass");
+    call.Require(!progress.prizeLevelsClaimed.Contains(index), "You have this prize already");
 
-    season.progress->prizeLevelsClaimed.Add(index);
+    progress.prizeLevelsClaimed.Add(index);
     const PassLevel& prizes = *pass.levels[level - 1];
     for (const Shared<Reward>& reward : isPro ? prizes.proRewards : prizes.amateurRewards)
         drawn.Add(*ToLiveEventReward(*reward));
 }
 
-Shared<TXBattlePassClaimPrizesResponse> Claim(Call& call, const std::vector<int32_t>& indexes) {
+// What was reached before a season's end stays the player's.
+Shared<BattlePassPlayerData> ProgressIn(Call& call, const Guid& passId) {
+    if (SeasonOf(call).pass == passId) return SeasonOf(call).progress;
+    const auto earlier = EarlierSeason(call, passId);
+    call.Require(earlier != nullptr, "This season is over");
+    return earlier;
+}
+
+Shared<TXBattlePassClaimPrizesResponse> Claim(Call& call, const Guid& passId,
+                                              const Shared<BattlePassPlayerData>& progress,
+                                              const std::vector<int32_t>& indexes) {
     const Shared<TXBattlePass> pass = PassOf(call);
     Drawn drawn;
-    for (const int32_t index : indexes) ClaimPrize(call, *pass, index, drawn);
+    for (const int32_t index : indexes) ClaimPrize(call, *pass, *progress, index, drawn);
+    if (passId != pass->id) SaveEarlierSeason(call, passId, *progress);
 
     const auto response = Make<TXBattlePassClaimPrizesResponse>();
     response->battlePassPrizes =
@@ -72,21 +83,13 @@ Shared<TXBattlePassClaimPrizesResponse> Claim(Call& call, const std::vector<int3
 }
 
 Shared<TXBattlePassClaimPrizesResponse> ClaimPrizes(Call& call, const BattlePassClaimPrizesRequest& request) {
-    RequireRunning(call, request.battlePassId);
-    return Claim(call, request.levelsToClaim);
+    return Claim(call, request.battlePassId, ProgressIn(call, request.battlePassId), request.levelsToClaim);
 }
 
 Shared<TXBattlePassClaimPrizesResponse> ClaimAllPrizes(Call& call,
                                                        const BattlePassClaimAllPrizesRequest& request) {
-    RequireRunning(call, request.battlePassId);
-    const BattlePassPlayerData& progress = *SeasonOf(call).progress;
-    const PassLevels levels = LevelsOf(call.GetTables());
-    std::vector<int32_t> left;
-    for (int32_t level = 0; level < levels.LevelAt(progress.currentPoints); ++level)
-        for (const int32_t index : {level, levels.Count() + level})
-            if (!progress.prizeLevelsClaimed.Contains(index) && (index == level || progress.isPro))
-                left.push_back(index);
-    return Claim(call, left);
+    const auto progress = ProgressIn(call, request.battlePassId);
+    return Claim(call, request.battlePassId, progress, PrizesLeft(call.GetTables(), *progress));
 }
 
 // ---------------------------------------------------------------- for sale

@@ -17,13 +17,21 @@ using enum GoalTypeEnum;
 // ---------------------------------------------------------------- prizes
 
 void TorvexPassManager::NetworkClaimPrizes(const std::vector<int32_t>& prizeIndexes) {
-    if (!m_currentBattlePass) return;
+    if (m_currentBattlePass) ClaimPrizes(m_currentBattlePass->id, prizeIndexes);
+}
+
+void TorvexPassManager::NetworkClaimEndedPass() {
+    if (m_endedPass) ClaimPrizes(m_endedPass->id, m_endedPass->prizesLeft.All());
+}
+
+void TorvexPassManager::ClaimPrizes(const Guid& passId, const std::vector<int32_t>& prizeIndexes) {
     Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassLevelUpPrize);
-    m_request = Request(Api::BattlePassClaimPrizes,
-                        {m_currentBattlePass->id, prizeIndexes, IsGoalTypeActive({Earn, Hold, AttainCar})})
-                    .OnSuccess(this, [this, prizeIndexes](TXBattlePassClaimPrizesResponse& response) {
-                        ReceiveBattlePassClaimPrizes(response, prizeIndexes, false);
-                    });
+    m_request =
+        Request(Api::BattlePassClaimPrizes, {passId, prizeIndexes, IsGoalTypeActive({Earn, Hold, AttainCar})})
+            .OnSuccess(this, [=, this](TXBattlePassClaimPrizesResponse& response) {
+                if (m_endedPass && m_endedPass->id == passId) m_endedPass = nullptr;
+                ReceiveBattlePassClaimPrizes(response, prizeIndexes, false);
+            });
 }
 
 void TorvexPassManager::NetworkClaimAllPrizes() {

@@ -29,6 +29,8 @@ void TorvexPassManager::Subscribe() {
         ReceiveBattlePassPlayerData(payload.If<Shared<BattlePassPlayerData>>().value_or(nullptr));
     });
     SubscribeTo(GameEventCode::IAP_ValidationSucceeded, &TorvexPassManager::OnIAPValidationSucceeded);
+    SubscribeTo(GameEventCode::Network_SyncSucceeded,
+                [this] { m_endedPass = Game::SyncResponse()->endedBattlePass; });
     m_refresh.Subscribe();
 }
 

@@ -24,9 +24,12 @@ public:
     // ---- what the player does
     void NetworkClaimPrizes(const std::vector<int32_t>& prizeIndexes);
     void NetworkClaimAllPrizes();
+    void NetworkClaimEndedPass();  // all that is left
     void NetworkBuyBattlePassLevels(int32_t count);
     void NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly);  // at the price that the pass names
     bool WaitingForNetworkResponse() const { return m_request.IsWaiting(); }
+    // The season before this one, while prizes of it wait; else none.
+    const Shared<EndedBattlePass>& EndedPass() const { return m_endedPass; }
 
     // ---- fetching
     void UpdateWhenAllowed() { m_refresh.FetchWhenAllowed(); }
@@ -62,6 +65,7 @@ private:
     void ReceiveSwapGoals(int32_t oldGoalIndex, const Shared<Goal>& goal,
                           const Shared<GoalProgress>& progress, bool isWeekly);
     void UpdateWhatFollows();  // from the player's data
+    void ClaimPrizes(const Guid& passId, const std::vector<int32_t>& prizeIndexes);
 
     template <class T>
     void TakePlayerData(T& response) {
@@ -69,6 +73,7 @@ private:
     }
     void NetworkGetBattlePassData();
 
+    Shared<EndedBattlePass> m_endedPass;
     RefreshTimer m_refresh;
     RequestHandle m_fetch;    // nobody waits for it
     RequestHandle m_request;  // of something that the player does

@@ -325,9 +325,11 @@ bool PendingPopups::AddOneOffs() {
         !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
         Add(Entry::TracksAndLapsHelpPopup))
         return true;
+    // Who comes back after weeks gets both at once.
+    const bool hasEndedPass = Game::TorvexPassManager()->EndedPass() && Add(Entry::TorvexPassLevelUpPopup);
     if (Game::ClubManager()->SeasonLeaderboard()->HasSeasonRewards())
         return Add(Entry::ClubSeasonResultsPopup);
-    if (AddPassPrizes()) return true;
+    if (hasEndedPass || AddPassPrizes()) return true;
     if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
         AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
         return true;

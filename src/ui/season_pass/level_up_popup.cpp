@@ -15,8 +15,8 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 
 DESCRIBE(TorvexPassLevelUpPopupData, VantorPopupData) {}
 DESCRIBE(TorvexPassLevelUpPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_rewardLevelLabel, m_proPassCostText, m_freePrize,
-           m_proPrize, m_buyProButton, m_freePrizeElement, m_proPrizeElement, m_prizeScrollRect);
+    FIELDS(m_blurredImage, m_storeUnavailablePanel, m_title, m_rewardLevelLabel, m_proPassCostText,
+           m_freePrize, m_proPrize, m_buyProButton, m_freePrizeElement, m_proPrizeElement, m_prizeScrollRect);
     OPERATIONS(OnCollectRewardPressed, OnPurchaseTorvexPassProPressed);
 }
 
@@ -26,6 +26,8 @@ void TorvexPassLevelUpPopup::RefreshContent(const Value& payload) {
     m_received = {};
     if (!m_popupData) return;
     const TorvexPassLevelUpPopupData& data = *m_popupData;
+    m_title->SetLocalisationKey(data.IsOfEndedPass ? LocalisationKeys::TORVEX_PASS_LAST_SEASON
+                                                   : LocalisationKeys::TORVEX_PASS_LEVEL_UP_POPUP_TITLE);
     SetText(m_rewardLevelLabel, std::to_string(data.PrizeLevel));
     SetActive(m_freePrize, !data.ClaimAllPrizes && data.FreeTierRewardData);
     SetActive(m_proPrize, !data.ClaimAllPrizes && data.ProTierRewardData);
@@ -33,7 +35,10 @@ void TorvexPassLevelUpPopup::RefreshContent(const Value& payload) {
     SetActive(m_buyProButton, !data.ClaimAllPrizes && data.ProTierRewardData && !Pass().IsProUnlocked());
     m_freePrizeElement->RefreshItem({data.FreeTierRewardData, false, false});
     m_proPrizeElement->RefreshItem({data.ProTierRewardData, true, false});
-    if (data.ClaimAllPrizes) m_prizeScrollRect->Init(PassPrizes::AllClaimable());
+    if (!data.ClaimAllPrizes) return;
+    m_prizeScrollRect->Init(PassPrizes::CardsOf(data.IsOfEndedPass && Pass().EndedPass()
+                                                    ? Pass().EndedPass()->prizesLeft.All()
+                                                    : Pass().GetPrizeIndexesLeftToClaim()));
 }
 
 void TorvexPassLevelUpPopup::OnWillTransitionIn() {
@@ -57,6 +62,7 @@ void TorvexPassLevelUpPopup::OnHasTransitionedOut() {
 // A level without a free prize has its number claimed too, or it would come up again for ever.
 void TorvexPassLevelUpPopup::OnCollectRewardPressed() {
     if (!m_popupData || Pass().WaitingForNetworkResponse()) return;
+    if (m_popupData->IsOfEndedPass) return Pass().EndedPass() ? Pass().NetworkClaimEndedPass() : Close();
     if (m_popupData->ClaimAllPrizes) return Pass().NetworkClaimAllPrizes();
     std::vector<int32_t> indexes;
     for (const int32_t index :
@@ -82,12 +88,13 @@ void TorvexPassLevelUpPopup::OnIAPPurchaseComplete(const std::string& productId)
 
 namespace {
 
-// All pro prizes wait after the purchase.
-Value AllPrizes() {
+// All pro prizes wait after the purchase, and others after the season.
+Value AllPrizes(bool isOfEndedPass) {
     SampleProPass();
     const auto data = Make<TorvexPassLevelUpPopupData>();
     data->PrizeLevel = Pass().GetCurrentLevel();
     data->ClaimAllPrizes = true;
+    data->IsOfEndedPass = isOfEndedPass;
     return data;
 }
 
@@ -102,7 +109,12 @@ Value LevelUp(int32_t level) {
 
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup, .data = [] { return LevelUp(10); }}),
-    ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup, .variant = "all", .data = AllPrizes}),
+    ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup,
+                  .variant = "all",
+                  .data = [] { return AllPrizes(false); }}),
+    ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup,
+                  .variant = "ended",
+                  .data = [] { return AllPrizes(true); }}),
 };
 
 }  // namespace

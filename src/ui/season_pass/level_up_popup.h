@@ -11,6 +11,7 @@ struct TorvexPassLevelUpPopupData : VantorPopupData {
 public:
     int32_t PrizeLevel = 0;  // from 1
     bool ClaimAllPrizes = false;
+    bool IsOfEndedPass = false;                                    // all that is left of the last season
     Shared<RewardItemData> FreeTierRewardData, ProTierRewardData;  // either may be none
 };
 
@@ -31,6 +32,7 @@ protected:
     void OnIAPPurchaseComplete(const std::string& productId) override;
 
 private:
+    Ref<VantorText> m_title;
     Ref<Label> m_rewardLevelLabel, m_proPassCostText;
     Ref<Node> m_freePrize, m_proPrize, m_buyProButton;
     Ref<TorvexPassRewardElement> m_freePrizeElement, m_proPrizeElement;

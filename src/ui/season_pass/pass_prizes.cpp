@@ -18,8 +18,15 @@ DESCRIBE(PassPrizeScrollItem, VantorScrollerItem) { FIELDS(m_rewardElement); }
 
 bool PassPrizes::OpenNextPopup() {
     const ScreenManager& screens = *ScreenManager::Get();
-    if (screens.IsAnyPopupOpen() || !screens.AllAssetsLoaded() || !Pass().HasPrizeLevelsToClaim())
-        return false;
+    if (screens.IsAnyPopupOpen() || !screens.AllAssetsLoaded()) return false;
+    if (Pass().EndedPass()) {
+        const auto data = Make<TorvexPassLevelUpPopupData>();
+        data->PrizeLevel = Pass().EndedPass()->level;
+        data->ClaimAllPrizes = data->IsOfEndedPass = true;
+        Navigation::OpenPopup(PopupNames::TorvexPassLevelUpPopup, data);
+        return true;
+    }
+    if (!Pass().HasPrizeLevelsToClaim()) return false;
     if (TorvexPassManager::ShouldShowTorvexPassProUnlocked()) {
         Navigation::OpenPopup(PopupNames::TorvexPassProPassUnlockedPopup, Make<VantorPopupData>());
         return true;
@@ -35,10 +42,10 @@ bool PassPrizes::OpenNextPopup() {
     return true;
 }
 
-std::vector<PassPrize> PassPrizes::AllClaimable() {
+std::vector<PassPrize> PassPrizes::CardsOf(const std::vector<int32_t>& prizeIndexes) {
     std::vector<PassPrize> prizes;
     const int32_t levels = Pass().GetPassLevelAmount();
-    for (const int32_t index : Pass().GetPrizeIndexesLeftToClaim()) {
+    for (const int32_t index : prizeIndexes) {
         const bool isPro = index >= levels;
         const auto level = Pass().TryGetLevelPrizes(index % levels + 1);
         if (const auto card =

@@ -10,7 +10,7 @@ class PassPrizes {
 public:
     // The popup of what is to be claimed next. False when nothing waits, or something else is open.
     static bool OpenNextPopup();
-    static std::vector<PassPrize> AllClaimable();
+    static std::vector<PassPrize> CardsOf(const std::vector<int32_t>& prizeIndexes);
 
     // ---- for a popup that claims: what it received shows once it has closed
     void Receive(const Value& payload);  // of ClaimPrizesReceived

@@ -83,7 +83,7 @@ Routine DebugSetProRoutine(Ref<VantorScreenBase> popup, bool isVeteran, bool isV
 void TorvexPassProPassUnlockedPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     m_received = {};
-    m_prizeScrollRect->Init(PassPrizes::AllClaimable());
+    m_prizeScrollRect->Init(PassPrizes::CardsOf(Pass().GetPrizeIndexesLeftToClaim()));
 }
 
 void TorvexPassProPassUnlockedPopup::OnWillTransitionIn() {

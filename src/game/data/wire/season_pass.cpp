@@ -27,6 +27,7 @@ DESCRIBE(BattlePassDTO, Record) {
 DESCRIBE(TXBattlePass, BattlePassDTO) {
     KEYS("iconImageType", iconImageType, "iconImage", iconImage, "weeklyBackgrounds", weeklyBackgrounds);
 }
+DESCRIBE(EndedBattlePass, Record) { KEYS("id", id, "level", level, "prizesLeft", prizesLeft); }
 DESCRIBE(BattlePassPlayerData, Record) {
     KEYS("vantorId", vantorId, "passId", passId, "currentPoints", currentPoints, "day", day, "isPro", isPro,
          "isVeteran", isVeteran, "prizeLevelsClaimed", prizeLevelsClaimed, "dailyGoalProgress",

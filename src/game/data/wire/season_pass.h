@@ -81,4 +81,13 @@ public:
     int32_t upgradeToNextLevelCost = 0;  // 0: by the missing points
 };
 
+// A season that is over. What the player has reached in it can still be collected.
+struct EndedBattlePass : Record {
+    REGISTERED(EndedBattlePass)
+public:
+    Guid id;
+    int32_t level = 0;
+    List<int32_t> prizesLeft;  // by their numbers, see SeasonPassPrizes
+};
+
 }  // namespace torvex::game

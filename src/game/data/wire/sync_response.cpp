@@ -25,7 +25,7 @@ DESCRIBE(SyncResponse, SyncEventsResponse) {
          configVars, "termsAndConditionsLastUpdated", termsAndConditionsLastUpdated, "clubsConfig",
          clubsConfig, "club", club, "clubPlayerData", clubPlayerData, "chatAvailable", chatAvailable,
          "clubChatPlayerData", clubChatPlayerData, "battlePass", battlePass, "battlePassPlayerData",
-         battlePassPlayerData, "restoredFrom", restoredFrom);
+         battlePassPlayerData, "endedBattlePass", endedBattlePass, "restoredFrom", restoredFrom);
 }
 DESCRIBE(SyncLiveDataResponse, BaseResponse) {
     KEYS("carLiveData", carLiveData, "configVars", configVars, "clubsConfig", clubsConfig);

@@ -72,6 +72,7 @@ public:
     Shared<ClubChatPlayerDataObject> clubChatPlayerData;
     Shared<TXBattlePass> battlePass;
     Shared<BattlePassPlayerData> battlePassPlayerData;
+    Shared<EndedBattlePass> endedBattlePass;  // none once its prizes are collected
 };
 
 struct SyncLiveDataResponse : BaseResponse {
