@@ -100,6 +100,7 @@ void CorrectStoredTimes(Call& call) {
     CorrectEntries<MilestoneEventPlayerData>(call, correction);
     call.store.Do("UPDATE race SET started = min(started, ?) WHERE player = ?", call.Now().Ticks(),
                   call.player.id);
+    call.clubs.CorrectTimes(call.player.id, call.Now());
     data.lastSeen = call.Now();
     call.player.Save(call.store);
 }

@@ -7,7 +7,13 @@ namespace torvex::backend {
 
 using namespace game;
 
-DESCRIBE(FoundedClub, Record) { KEYS("club", club, "since", since, "removed", removed); }
+DESCRIBE(FoundedClub, Record) { KEYS("club", club, "since", since, "closed", closed, "removed", removed); }
+
+namespace {
+
+bool TakesStrangers(const TXClub& club) { return !club.hidden && club.joinType == ClubJoinType::Open; }
+
+}  // namespace
 
 const ClubMemberNow* ClubNow::Find(const Guid& player) const {
     const auto found = std::ranges::find(members, player, &ClubMemberNow::id);
@@ -53,16 +59,14 @@ void Clubs::Save(const FoundedClub& founded) {
 // Those who have come so far, while players leave them room.
 std::vector<SimulatedMember> Clubs::NewcomersOf(const FoundedClub& founded, int32_t players,
                                                 DateTime now) const {
-    const ClubJoinType joinType = founded.club->joinType;
-    if (founded.club->hidden || joinType == ClubJoinType::Closed || joinType == ClubJoinType::InviteOnly)
-        return {};
     std::vector<SimulatedMember>& all = m_newcomers[founded.club->clubId];
     if (all.empty())
         all = NewcomersTo(founded.club->clubId, founded.since,
                           static_cast<int32_t>(m_tables.Number("Clubs", "newcomers")));
+    const DateTime last = founded.closed ? std::min(*founded.closed, now) : now;
     std::vector<SimulatedMember> here;
     for (const SimulatedMember& member : all)
-        if (member.joined <= now && !founded.removed.Contains(member.id) &&
+        if (member.joined <= last && !founded.removed.Contains(member.id) &&
             players + std::ssize(here) < MostMembers())
             here.push_back(member);
     return here;
@@ -247,12 +251,17 @@ void Clubs::Found(const Shared<TXClub>& club, DateTime now) {
     FoundedClub founded;
     founded.club = club;
     founded.since = now;
+    if (!TakesStrangers(*club)) founded.closed = now;
     Save(founded);
     Join(club->ownerId, club->clubId, now);
 }
 
-void Clubs::Edit(const Shared<TXClub>& club) {
+void Clubs::Edit(const Shared<TXClub>& club, DateTime now) {
     const Shared<FoundedClub> founded = Load(club->clubId);
+    if (TakesStrangers(*club))
+        founded->closed.reset();
+    else if (!founded->closed)
+        founded->closed = now;
     founded->club = club;
     Save(*founded);
 }
@@ -314,6 +323,15 @@ void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, Date
         season.number, club, player, points, IsInTimeForPrize(m_tables, season, joined) ? 1 : 0);
     m_lastEarners[player] = device;
     m_changed.push_back(club);
+}
+
+void Clubs::CorrectTimes(const Guid& player, DateTime now) {
+    m_store.Do("UPDATE member SET joined = min(joined, ?) WHERE player = ?", now.Ticks(), player);
+    const Shared<FoundedClub> founded = Load(ClubOf(player));
+    if (!founded || founded->since <= now) return;
+    founded->since = now;
+    m_newcomers.erase(founded->club->clubId);
+    Save(*founded);
 }
 
 std::string Clubs::LastEarnerOf(const Guid& player) const {

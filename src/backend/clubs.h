@@ -54,7 +54,8 @@ struct FoundedClub : Record {
 public:
     Shared<game::TXClub> club;
     DateTime since;
-    List<Guid> removed;  // simulated members who were sent away
+    std::optional<DateTime> closed;  // since when no stranger finds his way into it; who was there stays
+    List<Guid> removed;              // simulated members who were sent away
 };
 
 class Clubs {
@@ -74,7 +75,7 @@ public:
 
     // ---- changes, which the caller has checked
     void Found(const Shared<game::TXClub>& club, DateTime now);  // its owner joins it
-    void Edit(const Shared<game::TXClub>& club);                 // as it is to be from now on
+    void Edit(const Shared<game::TXClub>& club, DateTime now);   // as it is to be from now on
     void Join(const Guid& player, const Guid& club, DateTime now);
     // The points stay, but they bring the player no prize unless he comes back in time. The longest-serving player
     // inherits the club, and a club without anybody ends.
@@ -82,6 +83,8 @@ public:
     void RemoveSimulated(const ClubNow& from, const Guid& member, DateTime now);
     void AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now,
                    const std::string& device = "");
+    // After the clock was ahead: what the player joined or founded then counts from now on.
+    void CorrectTimes(const Guid& player, DateTime now);
     // The device on which the player has earned his latest points.
     std::string LastEarnerOf(const Guid& player) const;
 

@@ -29,12 +29,13 @@ void RequireOwner(Call& call, const ClubNow& club) {
 std::vector<ClubScore> ClubScoresWithPrize(Call& call) {
     std::vector<ClubScore> scores;
     call.store.Each(
-        "SELECT season, club, points, prize FROM score WHERE player = ? AND prize <> 0 ORDER BY season",
+        "SELECT season, club, points, prize FROM score WHERE player = ? AND prize <> 0 AND points >= ? ORDER "
+        "BY season",
         [&](const Row& row) {
             scores.push_back({ClubSeasonNumbered(call.GetTables(), static_cast<int32_t>(row.Number(0))),
                               row.Id(1), row.Number(2), static_cast<ClubPrize>(row.Number(3))});
         },
-        call.player.id);
+        call.player.id, call.GetTables().Number("Clubs", "pointsForPrize"));
     return scores;
 }
 

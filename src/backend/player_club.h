@@ -22,7 +22,7 @@ struct ClubScore {
     int64_t points = 0;
     ClubPrize prize = ClubPrize::None;
 };
-std::vector<ClubScore> ClubScoresWithPrize(Call& call);
+std::vector<ClubScore> ClubScoresWithPrize(Call& call);  // of seasons in which he has done his share
 void SetClubPrize(Call& call, const ClubScore& score, ClubPrize prize);
 
 // How many of the points count: none without a club, or between two seasons.

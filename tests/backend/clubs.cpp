@@ -364,17 +364,19 @@ TEST_F(BackendClubs, ASeasonsPrizesAreClaimedOnceByThoseWhoStayed) {
     EXPECT_TRUE(again->alreadyClaimed && !again->eventRewards);
 }
 
-TEST_F(BackendClubs, WhoJoinsAtTheLastMomentHasNoShareInThePrize) {
+TEST_F(BackendClubs, WhoJoinsAtTheLastMomentOrHardlyRacesHasNoShareInThePrize) {
     As("Ada");
     const Guid club = Found();
     const auto season = Sync()->clubSeason;
     client.Ask(Api::DebugChangeClubPoints, {900'000});
-    for (const auto& [name, hoursLeft] : {std::pair("Ben", 6), std::pair("Cleo", 4)}) {
+    for (const auto& [name, hoursLeft, points] :
+         {std::tuple("Ben", 6, 70), std::tuple("Dora", 6, 20), std::tuple("Cleo", 4, 70)}) {
         GoTo(season->endDate.AddSeconds(-3600.0 * hoursLeft), name);
         Join(club);
-        client.Ask(Api::DebugChangeClubPoints, {70});
+        client.Ask(Api::DebugChangeClubPoints, {points - Sync()->clubPlayerData->clubPoints});
     }
-    for (const auto& [name, prizes] : {std::pair("Ada", 1), std::pair("Ben", 1), std::pair("Cleo", 0)}) {
+    for (const auto& [name, prizes] :
+         {std::pair("Ada", 1), std::pair("Ben", 1), std::pair("Cleo", 0), std::pair("Dora", 0)}) {
         GoTo(season->endDate.AddSeconds(9 * 86'400), name);
         EXPECT_EQ(Sync()->clubSeasonRewards.Count(), prizes) << name;
     }
@@ -429,6 +431,39 @@ TEST_F(BackendClubs, ClosedClubsTakeNoStrangers) {
         As(c.founder);
         EXPECT_EQ(Sync()->club->numMembers > 1, c.takesSome) << c.founder;
     }
+}
+
+TEST_F(BackendClubs, AClubThatHidesKeepsItsMembersAndPoints) {
+    As("Ada");
+    ClubDetails details = Details();
+    details.clubId = Found();
+    client.Later(2 * 86'400);
+    As("Ada");
+    const auto open = Sync()->club;
+    ASSERT_GT(open->numMembers, 1);
+    details.joinType = ClubJoinType::Closed;
+    client.Ask(Api::UpdateClub, {details});
+    client.Later(2 * 86'400);
+    As("Ada");
+    const auto hidden = Sync()->club;
+    EXPECT_EQ(hidden->numMembers, open->numMembers) << "no stranger finds it any more";
+    EXPECT_GE(hidden->clubPointsTotal, open->clubPointsTotal);
+}
+
+TEST_F(BackendClubs, AClubThatWasFoundedWithAWrongClockPaysItsPrizes) {
+    constexpr double kYear = 52 * 7 * 86'400;
+    client.Later(kYear);
+    As("Ada");
+    Found();
+    client.Later(-kYear);
+    As("Ada");
+    const auto season = Sync()->clubSeason;
+    client.Ask(Api::DebugChangeClubPoints, {900'000});
+    client.Later(4 * 86'400);
+    As("Ada");
+    EXPECT_GT(Sync()->club->numMembers, 1) << "others come";
+    GoTo(season->endDate.AddSeconds(9 * 86'400), "Ada");
+    EXPECT_EQ(Sync()->clubSeasonRewards.Count(), 1);
 }
 
 TEST_F(BackendClubs, TheBoardRanksEveryClubOnceAndMovesOn) {
@@ -491,11 +526,10 @@ TEST(BackendClubRules, SimulatedDriversOnlyGainAndOnlyWhileTheyRace) {
 TEST(BackendClubRules, OnlyBadWordsAreRefused) {
     Tables tables(TORVEX_SOURCE "/content/tables");
     tables.ReadWordLists();
-    for (const char* fine :
-         {"Let's hit the road!", "British and Italian cars", "For people who really race", "A bit chaotic",
-          "Open Island Racers", "Traffic Kings", "Epic until midnight", "Donut Team", "Vapor Nights",
-          "Blackjack Assassins", "Internazionale", "The Therapists", "Wir spornen uns an", "Epic unterwegs",
-          "Den Pass holen wir"})
+    for (const char* fine : {"Let's hit the road!", "British and Italian cars", "For people who really race",
+                             "A bit chaotic", "Open Island Racers", "Traffic Kings", "Epic until midnight",
+                             "Donut Team", "Vapor Nights", "Blackjack Assassins", "Internazionale",
+                             "The Therapists", "Wir spornen uns an", "Epic unterwegs", "Den Pass holen wir"})
         EXPECT_FALSE(tables.HasBadWords(fine)) << fine;
     for (const char* bad : {"Shit happens", "f u c k", "A bit of a bitch", "Who's the whore?", "Fick dich"})
         EXPECT_TRUE(tables.HasBadWords(bad)) << bad;

@@ -105,7 +105,7 @@ Shared<ClubUpdateResultResponse> Update(Call& call, const UpdateClubRequest& req
     Fill(*now.club, request.club, call.GetTables().Badges());
     response->result = CheckWords<ClubUpdateResult>(call, *now.club);
     if (response->result != ClubUpdateResult::Success) return response;
-    call.clubs.Edit(now.club);
+    call.clubs.Edit(now.club, call.Now());
     response->club = now.club;
     return response;
 }
@@ -114,7 +114,7 @@ Shared<ClubUpdateResultResponse> Lock(Call& call, const LockClubRequest& request
     const ClubNow now = OwnClub(call, call.clubs.ClubOf(call.player.id));
     call.Require(!now.isSimulated, "Only a founded club can be locked");
     now.club->nameAndDescLocked = request.locked;
-    call.clubs.Edit(now.club);
+    call.clubs.Edit(now.club, call.Now());
     const auto response = Make<ClubUpdateResultResponse>();
     response->club = now.club;
     return response;
