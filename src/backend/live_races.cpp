@@ -71,7 +71,7 @@ void RefillTickets(Call& call, const EventBase& event, EventPlayerDataBase& entr
 void FinishEventRace(Call& call, RaceKind kind, const LiveEventRace& race, const Guid& userCarId,
                      int32_t opponents, const RaceResult& result) {
     RaceLimits limits(call.GetTables(), race.raceTrack.value_or(""), race.lapCount, opponents);
-    SetOwnCar(call, userCarId, result, limits);
+    SetOwnCar(call, kind, userCarId, result, limits);
     FinishRace(call, kind, result, limits);
 }
 

@@ -7,6 +7,21 @@
 #include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
+namespace {
+
+double Uptime() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+}  // namespace
+
+double StoredRace::SecondsSinceStart(DateTime now) const {
+    const double counted = Uptime() - uptime;
+    return counted < 0 ? std::numeric_limits<double>::max()
+                       : std::max((now - started).TotalSeconds(), counted);
+}
 
 void GiveUpRaces(Call& call) {
     GiveUpGhostRace(call);
@@ -19,8 +34,8 @@ Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
     // A smash run may be bought in the middle of another race.
     if (kind < RaceKind::Smash) GiveUpRaces(call);
     CloseRaceOfKind(call, kind);
-    call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
-                  call.player.id, static_cast<int>(kind), call.Now().Ticks(), ToJson(race));
+    call.store.Do("INSERT INTO race (token, player, kind, started, data, uptime) VALUES (?, ?, ?, ?, ?, ?)",
+                  token, call.player.id, static_cast<int>(kind), call.Now().Ticks(), ToJson(race), Uptime());
     return token;
 }
 
@@ -35,10 +50,10 @@ void RequireAtHand(const Call& call, const game::UserCar& car) {
 std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind) {
     StoredRace race;
     call.store.One(
-        "SELECT token, started, data FROM race WHERE player = ? AND kind = ?",
+        "SELECT token, started, data, uptime FROM race WHERE player = ? AND kind = ?",
         [&](const Row& row) {
             race = {Guid::Parse(row.Text(0)).value_or(Guid()), DateTime(row.Number(1), DateTime::Kind::Utc),
-                    row.Text(2)};
+                    row.Text(2), row.Real(3)};
         },
         call.player.id, static_cast<int>(kind));
     return race.token.IsValid() ? std::optional(race) : std::nullopt;
@@ -52,10 +67,13 @@ StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
 
 void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }
 
-void SetOwnCar(Call& call, const Guid& userCarId, const game::RaceResult& result, RaceLimits& limits) {
+void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, const game::RaceResult& result,
+               RaceLimits& limits) {
     const auto car = call.Item<game::UserCar>(userCarId);
     call.Require(car != nullptr, "This car isn't yours");
-    limits.SetCar(*CarModel(car->carId), *car, call.Now().AddSeconds(-result.finishTime));
+    const DateTime setOff =
+        std::max(FindRaceOfKind(call, kind).started, call.Now().AddSeconds(-result.finishTime));
+    limits.SetCar(*CarModel(car->carId), *car, setOff);
 }
 
 void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const RaceLimits& limits) {
@@ -66,7 +84,7 @@ void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const
     call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
 
     CloseRaceOfKind(call, kind);
-    if (const auto why = WhyImpossible(result, limits, (call.Now() - race.started).TotalSeconds())) {
+    if (const auto why = WhyImpossible(result, limits, race.SecondsSinceStart(call.Now()))) {
         LogWarning("an impossible race of player " + call.player.id.ToString() + ": " + why->detail);
         call.RefuseAndKeep(409, why->message);
     }

@@ -27,14 +27,19 @@ void RequireAtHand(const Call& call, const game::UserCar& car);  // refused whil
 struct StoredRace {
     Guid token;
     DateTime started;
-    std::string data;  // the record that it was opened with
+    std::string data;   // the record that it was opened with
+    double uptime = 0;  // of the machine at the start, in seconds
+
+    // Also right when the clock was set back meanwhile. A machine that was restarted can't tell, so any time fits.
+    double SecondsSinceStart(DateTime now) const;
 };
 std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind);
 StoredRace FindRaceOfKind(Call& call, RaceKind kind);  // refused when none is open
 [[noreturn]] void RefuseRaceThatIsOver();
 
 // With the parts that the car had when the player set off. Before that he may choose his rival for as long as he likes.
-void SetOwnCar(Call& call, const Guid& userCarId, const game::RaceResult& result, RaceLimits& limits);
+void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, const game::RaceResult& result,
+               RaceLimits& limits);
 
 // Closes the race, for every kind with opponents. A broken seal is refused and leaves it open; an impossible result is
 // refused and closes it.

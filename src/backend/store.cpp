@@ -90,6 +90,11 @@ UPDATE item SET data = json_set(data, '$.hasPaidRun', json('true')) WHERE kind =
 DELETE FROM race WHERE kind = 8;
 UPDATE result SET kind = 4 WHERE kind = 8;
 )",
+    // A race's time is also counted by a clock that nobody sets. Others no longer see with what id a player signs in.
+    R"(
+ALTER TABLE race ADD COLUMN uptime REAL NOT NULL DEFAULT 0;
+UPDATE item SET data = json_remove(data, '$.opponentSocialId') WHERE data ->> 'opponentSocialId' IN (SELECT socialId FROM link);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -215,7 +215,7 @@ RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId, cons
         limits.SetCar(*CarModel(event->PlayerCarVariantDataGuid), event->PlayerUpgradePercent);
         return limits;
     }
-    SetOwnCar(call, userCarId, result, limits);
+    SetOwnCar(call, RaceKind::Plain, userCarId, result, limits);
     limits.hasSuperBoost = race.isSuperBoost && TierOf(call, race)->purchasedSuperBoost;
     if (limits.hasSuperBoost) limits.upgradePercent[static_cast<size_t>(CarUpgradeType::Boost)] = 1;
     return limits;

@@ -82,7 +82,7 @@ Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& resu
     const auto seal = SealRaceEnd(call.body.values, stored.token.ToString(), keys.seal, keys.vector);
     call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
     CloseRaceOfKind(call, RaceKind::Smash);
-    const std::string why = WhyImpossible(call, result, *event, (call.Now() - stored.started).TotalSeconds());
+    const std::string why = WhyImpossible(call, result, *event, stored.SecondsSinceStart(call.Now()));
     if (!why.empty()) {
         LogWarning("an impossible smash run of player " + call.player.id.ToString() + ": " + why);
         call.RefuseAndKeep(409, "The points don't fit the run");
