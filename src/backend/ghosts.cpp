@@ -70,8 +70,8 @@ void StoreGhost(Call& call, const GhostRaceResult& result, const std::string& tr
 
 std::vector<Shared<PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::string& track, int32_t tier,
                                                      float pp, size_t most) {
-    constexpr double kFarthest = 0.25;  // of the power
-    constexpr float kSlowest = 1.3f;    // times the recorded drive
+    constexpr double kFarthest = 0.25;                 // of the power
+    constexpr float kFastest = 0.8f, kSlowest = 1.3f;  // times the recorded drive
     constexpr int kLookedAt = 100;
     const RecordedDrive* usual =
         call.GetTables().Drives().Nearest(track, tier, pp * RecordedDrives::kMatchingPower);
@@ -82,7 +82,8 @@ std::vector<Shared<PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::stri
         const auto rival = ParseJson<PvGMatchmakeOpponent>(row.Text(0));
         const bool isKnown =
             std::ranges::any_of(found, [&](const auto& other) { return other->vantorId == rival->vantorId; });
-        if (!isKnown && (!usual || rival->finishTime <= usual->seconds * kSlowest)) found.push_back(rival);
+        const float pace = usual ? rival->finishTime / usual->seconds : 1;
+        if (!isKnown && pace >= kFastest && pace <= kSlowest) found.push_back(rival);
     };
     call.store.Each(
         "SELECT driver FROM ghost WHERE track = ? AND power BETWEEN ? AND ? AND player <> ? "

@@ -1,5 +1,6 @@
 #include "backend/player.h"
 
+#include "core/crypto.h"
 #include "core/json.h"
 
 namespace torvex::backend {
@@ -78,7 +79,7 @@ std::string Player::SocialId(Store& store) const {
     if (!HidesAccount(*this))
         store.One(
             "SELECT socialId FROM link WHERE player = ? AND type = 'facebook'",
-            [&](const Row& row) { socialId = row.Text(0); }, id);
+            [&](const Row& row) { socialId = ToHex(HmacSha256(seed, row.Text(0))); }, id);
     return socialId;
 }
 

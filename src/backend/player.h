@@ -45,7 +45,8 @@ struct Player {
 
     // As others read it. The name of his account only shows while he doesn't hide it.
     const std::string& Name() const;
-    // Finds his photo: the id of his account at the social network. Empty without one, or while he hides it.
+    // Finds his photo. Made from the id of his account at the social network, which signs him in and so is told to nobody.
+    // Empty without one, or while he hides it.
     std::string SocialId(Store& store) const;
     Shared<game::TorvexRacingUserAppProfile> Profile() const;
 };

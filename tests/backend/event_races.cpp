@@ -181,15 +181,16 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
-    // Other players meet the drive of the result, in the looks of the car, and none that isn't whole.
+    // Other players meet the drive of the result, in the looks of the car, and none that isn't whole or too fast to be true.
     struct Case {
         float seconds;
         std::string paint, file;
     };
     PvGEndRaceRequest result;
-    for (const Case& c : {Case{66, m_paint, Recording(66)}, Case{60, m_paint, Recording(0.001f)},
-                          Case{60, m_paint, Recording(60, "Mirasaki_Tombo_1_Star")}, Case{60, m_paint, ""},
-                          Case{200, m_paint, Recording(200)}}) {
+    for (const Case& c :
+         {Case{66, m_paint, Recording(66)}, Case{30, m_paint, Recording(30)},
+          Case{60, m_paint, Recording(0.001f)}, Case{60, m_paint, Recording(60, "Mirasaki_Tombo_1_Star")},
+          Case{60, m_paint, ""}, Case{200, m_paint, Recording(200)}}) {
         PvGEndRaceRequest race =
             GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
         race.lapTimes = {race.finishTime = c.seconds};
@@ -211,6 +212,7 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     EXPECT_EQ((*first)->bodyPaintKey, m_paint);
     EXPECT_EQ((*first)->finishTime, 66);
     EXPECT_EQ((*first)->socialName, "Ann") << "the name of today, not of the race";
+    EXPECT_EQ((*first)->socialId->size(), 64) << "not the id that signs her in";
     const std::string url = (*first)->ghostURL.value_or("");
     ASSERT_TRUE(url.starts_with("http://backend/"));
     const HttpReply drive = m_client.Send(url.substr(std::string("http://backend/").size()), "");
@@ -223,7 +225,7 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
 
     m_client.LogIn("0123456789abcdef0123456789abcdef");
     const auto races = m_client.Ask(Api::PvGRaceHistory, {event->id, entry->bucketId})->raceHistory;
-    ASSERT_EQ(races.Count(), 6);
+    ASSERT_EQ(races.Count(), 7);
     EXPECT_TRUE(races[0]->wasAway) << "somebody raced his ghost";
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
 }
@@ -297,6 +299,15 @@ TEST_F(BackendLiveEvents, GhostRacesCantBeWonWithoutDrivingThem) {
         m_client.Ask(Api::PvGRematchForAd, {event->id, entry->bucketId, last->opponents[0]->ghostId, m_car,
                                             entry->rematchToken, *entry->historyKey, false});
     EXPECT_EQ(rematch->pvgEventPlayerData->eventTrophies, entry->eventTrophies);
+
+    // Another one under way would vanish without a loss.
+    const auto lost = match();
+    entry = AskEnd(Api::PvGEndRace, GhostRace(*lost, *event, 0, 2))->pvgEventPlayerData;
+    match();
+    const HttpReply refused =
+        m_client.Send(Api::PvGRematchForGold, {event->id, entry->bucketId, lost->opponents[0]->ghostId, m_car,
+                                               entry->rematchToken, *entry->historyKey, false});
+    EXPECT_NE(refused.body.find("This rematch is of another race"), std::string::npos) << refused.body;
 }
 
 TEST_F(BackendLiveEvents, AnAccountThatNeverRacesGetsAndTakesNothing) {
@@ -358,6 +369,11 @@ TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
         result.eventId = event->id;
         result.userCarId = m_car;
         result.opponentGhostId = start->opponent->ghostId;
+        if (level == 0) {
+            AskEnd(Api::MilestoneEndRace, result);  // the recording was faster, whatever the place says
+            Fill(result, m_client.Ask(Api::MilestoneStartRace, {event->id, m_car, level, 0})->raceToken, 1);
+        }
+        result.lapTimes = {result.finishTime = start->opponent->finishTime - 1};
         entry = AskEnd(Api::MilestoneEndRace, result)->milestoneEventPlayerData;
     }
     EXPECT_EQ(std::pair(entry->currentStage, entry->currentLevel), std::pair(1, 0));
@@ -503,6 +519,7 @@ TEST_F(BackendLiveEvents, ARaceThatBeganInTimeCounts) {
     result.eventId = event->id;
     result.userCarId = m_car;
     result.opponentGhostId = start->opponent->ghostId;
+    result.lapTimes = {result.finishTime = start->opponent->finishTime - 1};
     EXPECT_EQ(AskEnd(Api::MilestoneEndRace, result)->milestoneEventPlayerData->currentLevel, 1);
     EXPECT_EQ(m_client.Send(Api::MilestoneStartRace, {event->id, m_car, 1, 0}).status, 409);
 }

@@ -353,6 +353,26 @@ TEST_F(BackendRaces, OfADeletedPlayerOnlyTheMarkAndTheNoncesStay) {
               [](const Row& row) { EXPECT_EQ(row.Number(0), 0); });
 }
 
+TEST_F(BackendRaces, AClockThatIsSetBackDuringTheRaceCostsNoWin) {
+    const std::string token = Start();
+    m_client.Later(-30);
+    // The machine has counted the minute all the same.
+    Store(m_client.Folder() + "/torvex.db").Do("UPDATE race SET uptime = uptime - 60");
+    m_client.Ask("api/game/endracev2", End(token, 50, 1));
+}
+
+// The game drives it without asking. Who never claims his first car would have a race without fuel for ever.
+TEST_F(BackendRaces, TheTutorialsRacePaysOnce) {
+    m_client.LogIn("a device of somebody who buys a car first");
+    const auto car = m_client.Ask(game::Api::DebugBuyCar, {*Guid::Parse(kStarter)})->userCar;
+    m_car = car->userCarId.ToString();
+    const Guid race = game::RaceEventsDatabase::GetRaceEventByName("Road D Tutorial")->ID;
+    const std::string token = Start(race.ToString());
+    m_client.Later(60);
+    m_client.Ask("api/game/endracev2", End(token, 50, 1, race.ToString().c_str()));
+    EXPECT_EQ(TryStart("Road D Tutorial").status, 409);
+}
+
 // A client that has been changed asks for any race.
 TEST_F(BackendRaces, OnlyTheNextRacesOfTheMapOpen) {
     const auto expect = [&](const char* step, std::vector<std::pair<const char*, bool>> races) {
@@ -391,7 +411,9 @@ TEST_F(BackendRaces, OnlyTheNextRacesOfTheMapOpen) {
 }
 
 TEST_F(BackendRaces, ACarThatIsBeingFusedStaysAtHome) {
+    const std::string token = Start();
     m_client.Ask(game::Api::DebugFuseCar, {*Guid::Parse(m_car)});
+    EXPECT_EQ(m_client.Send(game::Api::RetryRace, {*Guid::Parse(kRace), *Guid::Parse(token)}).status, 409);
     EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 409);
     m_client.Ask(game::Api::DebugSkipFusionTime, {*Guid::Parse(m_car)});
     EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 200);

@@ -22,13 +22,6 @@ Shared<PvGMatchmakeOpponent> RivalOf(const OpenEventRace& race, const Guid& ghos
     return *rival;
 }
 
-// A recording takes the same time again. Only a computer that drives in its place has one of its own.
-bool IsSlowerThan(const PvGMatchmakeOpponent& rival, const PvGEndRaceRequest& result) {
-    constexpr float kSlack = 0.1f;  // seconds
-    return !rival.ghostURL.value_or("").empty() && !result.failedToDownloadGhost &&
-           result.finishTime > rival.finishTime + kSlack;
-}
-
 Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) {
     constexpr int32_t kPlaces = 10;  // that a goal of the season pass asks for
     const StoredRace stored = FindOpen(call, RaceKind::PvG, result.eventId, result.raceToken);
@@ -148,6 +141,7 @@ Shared<PvGRewardedAdRetryResponse> RetryForAd(Call& call, const PvGRetryRequest&
 // The lost race is forgotten, and its trophies come back.
 template <class Response>
 Shared<Response> Rematch(Call& call, const PvGRematchRequest& request) {
+    GiveUpGhostRace(call);  // another one that is under way
     const auto race = Read(FindOpen(call, RaceKind::LostToGhost, request.eventId, request.rematchToken));
     const Event event = RunningGhostEvent(call, request.eventId);
     const Entry entry = GhostEntryOf(call, event->id);

@@ -116,7 +116,8 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
                  "The result is of another race");
     FinishEventRace(call, RaceKind::Milestone, *level, race->userCarId, 1, result);
 
-    const bool isWon = IsWon(level->winConditionType, level->winConditionRequirement, result);
+    const bool isWon = IsWon(level->winConditionType, level->winConditionRequirement, result) &&
+                       !IsSlowerThan(*level->opponentGhost, result);
     if (isWon)
         Advance(*event, *entry);
     else

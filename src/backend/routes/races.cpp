@@ -123,7 +123,10 @@ void CheckTurn(Call& call, const RaceRow& row, const RaceEventData& race, int32_
         "Beat more bosses first");
     if (row.type == RaceEventType::FTUE) {
         const auto story = call.Item<FTUEProgress>(FTUEStory::MainFTUE);
-        call.Require(!story || story->lastStepComplete < FTUEStep::ChooseStarterCar, "The tutorial is over");
+        const bool isDriven = call.store.One(
+            "SELECT 1 FROM result WHERE player = ? AND race = ?", [](const Row&) {}, call.player.id, row.id);
+        call.Require(!isDriven && (!story || story->lastStepComplete < FTUEStep::ChooseStarterCar),
+                     "The tutorial is over");
     } else if (row.isSuperBoost) {
         CheckSuperBoostTurn(call, row, *data, *progress);
     } else if (row.type == RaceEventType::Boss || row.type == RaceEventType::BossLadder) {
@@ -189,6 +192,8 @@ Shared<StartRaceResponse> RetryRace(Call& call, const RetryRaceRequest& request)
     const RaceRow& race = RaceOf(call, request.raceEventId);
     const Shared<UserTier> tier = TierOf(call, race);
     call.Require(!race.isSuperBoost || tier->purchasedSuperBoost, "Another try needs the super boost");
+    if (RaceEventsDatabase::GetRaceEventByGUID(race.id)->PlayerCarVariant.empty())
+        RequireAtHand(call, *call.OwnedCar(open->userCarId));
     return Open<StartRaceResponse>(call, race, tier, open->userCarId, race.fuelCost);
 }
 
