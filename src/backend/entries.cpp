@@ -8,6 +8,7 @@
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
 #include "core/time_text.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
 
@@ -52,12 +53,17 @@ List<Shared<Event>> WithEntered(Call& call, const EventsAt<Event>& eventsAt) {
     return events;
 }
 
-// The daily popup tells of what comes.
+// The daily popup tells of what comes in the tiers that are open to the player.
 template <class Event>
 void AddComing(Call& call, List<Shared<Event>>& events,
-               const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
+               const std::function<List<Shared<Event>>(DateTime, Runs)>& runningAt) {
     constexpr Duration kPreview(SingleDay.Ticks() * 7 / 2);
-    for (const Shared<Event>& event : ComingEvents(call.Now(), kPreview, runningAt)) {
+    Runs runs = Runs::Now;
+    runs.isOpen = [tiers = call.Items<UserTier>()](CarClass carClass, int32_t tier) {
+        return std::ranges::any_of(
+            tiers, [&](const auto& open) { return open->carClass == carClass && open->tierIndex == tier; });
+    };
+    for (const Shared<Event>& event : ComingEvents(call.Now(), kPreview, runs, runningAt)) {
         Complete(call, *event);
         events.Add(event);
     }
@@ -169,13 +175,15 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
     response.milestoneEvents = MilestonesOf(call);
     response.milestonePlayerData = EntriesIn<MilestoneEventPlayerData>(call, response.milestoneEvents);
     const Tables& tables = call.GetTables();
-    AddComing<LadderEvent>(call, response.ladderEvents, [&](DateTime time) {
-        return RunningLadders(tables, time, [](const Guid&) { return 0; });
+    AddComing<LadderEvent>(call, response.ladderEvents, [&](DateTime time, Runs runs) {
+        return RunningLadders(
+            tables, time, [](const Guid&) { return 0; }, runs);
     });
     AddComing<PvGEvent>(call, response.pvgEvents,
-                        [&](DateTime time) { return RunningPvGEvents(tables, time); });
-    AddComing<MilestoneEvent>(call, response.milestoneEvents,
-                              [&](DateTime time) { return RunningMilestones(tables, time); });
+                        [&](DateTime time, Runs runs) { return RunningPvGEvents(tables, time, runs); });
+    AddComing<MilestoneEvent>(call, response.milestoneEvents, [&](DateTime time, Runs runs) {
+        return RunningMilestones(tables, time, runs);
+    });
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
     AddClubSeason(call, response);

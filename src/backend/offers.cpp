@@ -90,8 +90,7 @@ List<Shared<Offer>> OffersOf(Call& call) {
     return offers;
 }
 
-List<Shared<OfferReceipt>> OfferReceiptsOf(Call& call) {
-    const List<Shared<Offer>> offers = OffersOf(call);
+List<Shared<OfferReceipt>> OfferReceiptsOf(Call& call, const List<Shared<Offer>>& offers) {
     const List<Shared<OfferReceipt>> receipts = call.Items<OfferReceipt>();
     std::erase_if(receipts.All(), [&](const auto& receipt) { return !Find(offers, receipt->offerId); });
     return receipts;

@@ -8,7 +8,7 @@ namespace torvex::backend {
 
 // All that are published, and those of earlier weeks that he can still claim.
 List<Shared<game::Offer>> OffersOf(Call& call);
-List<Shared<game::OfferReceipt>> OfferReceiptsOf(Call& call);  // for these
+List<Shared<game::OfferReceipt>> OfferReceiptsOf(Call& call, const List<Shared<game::Offer>>& offers);
 // The stored one, or a new one for a running offer that is meant for this player; else a refusal.
 Shared<game::OfferReceipt> OfferReceiptFor(Call& call, const Guid& offerId);
 // Refuses what is over, locked or used up. Claims within a live event need that event.

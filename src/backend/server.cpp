@@ -1,6 +1,7 @@
 #include "backend/server.h"
 
 #include <sys/resource.h>
+#include <zlib.h>
 
 #include <utility>  // Asio of Boost 1.74 forgets it
 
@@ -32,6 +33,7 @@ constexpr uint64_t kLongestJson = 64 * 1024;
 constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
 constexpr std::string_view kUploads[] = {"/api/game/pvg/endrace", "/api/game/milestone/endrace"};
 constexpr size_t kMostWaiting = 1024;
+constexpr size_t kPackedFrom = 4 * 1024;
 constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection
 constexpr auto kPauseAfterError = std::chrono::milliseconds(100);
 
@@ -52,6 +54,23 @@ size_t MostConnections() {
     setrlimit(RLIMIT_NOFILE, &files);
     getrlimit(RLIMIT_NOFILE, &files);
     return static_cast<size_t>(std::clamp<rlim_t>(files.rlim_cur, 2 * kOtherFiles, kMost) - kOtherFiles);
+}
+
+// As gzip; empty when that fails. At the quickest level: a tenth is left of a sync all the same.
+std::string Pack(const std::string& text) {
+    constexpr int kGzip = 15 + 16, kMemory = 8;
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, kGzip, kMemory, Z_DEFAULT_STRATEGY) != Z_OK)
+        return "";
+    std::string packed(deflateBound(&stream, text.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = static_cast<uInt>(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    const bool isWhole = deflate(&stream, Z_FINISH) == Z_STREAM_END;
+    packed.resize(isWhole ? stream.total_out : 0);
+    deflateEnd(&stream);
+    return packed;
 }
 
 }  // namespace
@@ -157,6 +176,7 @@ private:
         }
         request.body = std::move(message.body());
         const bool keepAlive = message.keep_alive();
+        m_unpacks = request.Header("accept-encoding").find("gzip") != std::string::npos;
         request.address = m_peer->address;
         if (websocket::is_upgrade(message)) {
             m_handshake = std::move(message);
@@ -193,6 +213,11 @@ private:
         m_reply.result(static_cast<unsigned>(reply.status));
         m_reply.set(http::field::content_type, reply.contentType);
         m_reply.keep_alive(keepAlive);
+        if (m_unpacks && reply.body.size() >= kPackedFrom)
+            if (std::string packed = Pack(reply.body); !packed.empty()) {
+                reply.body = std::move(packed);
+                m_reply.set(http::field::content_encoding, "gzip");
+            }
         m_reply.body() = std::move(reply.body);
         m_reply.prepare_payload();
         m_stream.expires_after(kPatience);
@@ -216,6 +241,7 @@ private:
     http::response<http::string_body> m_reply;
     asio::steady_timer m_delay{m_stream.get_executor()};
     std::shared_ptr<Session> m_self;
+    bool m_unpacks = false;  // the peer, what is sent as gzip
 };
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <chrono>
-#include <cstdio>
 
 namespace torvex {
 namespace {
@@ -67,13 +66,18 @@ std::string DateTime::ToIso() const {
     const std::chrono::year_month_day date{
         std::chrono::sys_days(std::chrono::days(m_ticks / kTicksPerDay - kEpochDay))};
     const int64_t milliseconds = m_ticks % kTicksPerDay / 10'000;
-    char text[40];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%03d%s", static_cast<int>(date.year()),
-                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()),
-                  static_cast<int>(milliseconds / 3'600'000), static_cast<int>(milliseconds / 60'000 % 60),
-                  static_cast<int>(milliseconds / 1000 % 60), static_cast<int>(milliseconds % 1000),
-                  m_kind == Kind::Utc ? "Z" : "");
-    return text;
+    std::string text = "0000-00-00T00:00:00.000";
+    const auto write = [&](size_t end, int64_t number) {
+        for (; number > 0 && end > 0; number /= 10) text[--end] = static_cast<char>('0' + number % 10);
+    };
+    write(4, static_cast<int>(date.year()));
+    write(7, static_cast<unsigned>(date.month()));
+    write(10, static_cast<unsigned>(date.day()));
+    write(13, milliseconds / 3'600'000);
+    write(16, milliseconds / 60'000 % 60);
+    write(19, milliseconds / 1000 % 60);
+    write(23, milliseconds % 1000);
+    return m_kind == Kind::Utc ? text + "Z" : text;
 }
 
 }  // namespace torvex

@@ -471,8 +471,15 @@ void WriteNumber(std::string& to, N number) {
     to.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }
 
+// Most of a response are keys, ids and dates, in which nothing has to be escaped.
+void WritePlainText(std::string& to, std::string_view text) {
+    to += '"';
+    to += text;
+    to += '"';
+}
+
 void WriteGuid(std::string& to, const Guid& guid, Form form) {
-    if (form != Form::Stored) return WriteJsonText(to, guid.ToString());
+    if (form != Form::Stored) return WritePlainText(to, guid.ToString());
     to += R"({"m_byteString":)";
     WriteJsonText(to, guid.IsValid() ? guid.ToString() : "");
     to += R"(,"m_bytes":[)";
@@ -491,7 +498,7 @@ void WriteMembers(std::string& to, const Type& type, const void* owner, Form for
             const bool isAbsent = field.shape->exists && !field.shape->exists(value);
             if (field.key.empty() || (isAbsent && form != Form::Complete)) return;
             if (to.back() != '{') to += ',';
-            WriteJsonText(to, field.key);
+            WritePlainText(to, field.key);
             to += ':';
             Write(to, *field.shape, value, form);
         },
@@ -528,7 +535,7 @@ void Write(std::string& to, const Shape& shape, const void* value, Form form) {
         case Shape::Kind::Colour: return WriteJsonText(to, static_cast<const Colour*>(value)->ToHex());
         case Shape::Kind::Guid: return WriteGuid(to, *static_cast<const Guid*>(value), form);
         case Shape::Kind::DateTime:
-            return WriteJsonText(
+            return WritePlainText(
                 to, DateTime(static_cast<const DateTime*>(value)->Ticks(), DateTime::Kind::Utc).ToIso());
         case Shape::Kind::Inline: return WriteMembers(to, shape.type(), value, form);
         case Shape::Kind::Shared: {

@@ -64,18 +64,23 @@ TEST(LiveEventsOfTheWeek, AreToldOfBeforeTheyBegin) {
                     << now.ToIso() << " " << *event->name;
             return static_cast<int>(ids.size());
         };
-        EXPECT_GT(
-            count(ComingEvents<game::LadderEvent>(
-                now, ahead,
-                [&](DateTime time) { return RunningLadders(tables, time, [](const Guid&) { return 0; }); })),
-            0)
-            << now.ToIso();
-        EXPECT_GT(count(ComingEvents<game::PvGEvent>(
-                      now, ahead, [&](DateTime time) { return RunningPvGEvents(tables, time); })),
+        EXPECT_GT(count(ComingEvents<game::LadderEvent>(now, ahead, Runs::Now,
+                                                        [&](DateTime time, Runs runs) {
+                                                            return RunningLadders(
+                                                                tables, time, [](const Guid&) { return 0; },
+                                                                runs);
+                                                        })),
                   0)
             << now.ToIso();
-        milestones += count(ComingEvents<game::MilestoneEvent>(
-            now, ahead, [&](DateTime time) { return RunningMilestones(tables, time); }));
+        EXPECT_GT(count(ComingEvents<game::PvGEvent>(
+                      now, ahead, Runs::Now,
+                      [&](DateTime time, Runs runs) { return RunningPvGEvents(tables, time, runs); })),
+                  0)
+            << now.ToIso();
+        milestones +=
+            count(ComingEvents<game::MilestoneEvent>(now, ahead, Runs::Now, [&](DateTime time, Runs runs) {
+                return RunningMilestones(tables, time, runs);
+            }));
     }
     EXPECT_GT(milestones, 0);
 }

@@ -351,6 +351,16 @@ TEST(BackendProgram, HelpExplainsItselfAndWritesNothing) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(BackendProgram, ASyncIsPackedForWhoCanUnpackIt) {
+    const Program program;
+    Connection player(program, "1");
+    EXPECT_TRUE(player.Ask(Api::Sync)->user);
+    const HttpReply packed =
+        player.Repeat(player.Bytes(Api::Sync.path, "", "Accept-Encoding: gzip, deflate\r\n"));
+    EXPECT_TRUE(packed.body.starts_with("\x1f\x8b"));
+    EXPECT_LT(packed.body.size(), 100'000u);
+}
+
 TEST(BackendProgram, ABodyThatIsTooLargeIsNotWaitedFor) {
     const Program program;
     Connection player(program, "1");

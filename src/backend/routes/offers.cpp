@@ -75,7 +75,7 @@ Shared<ActiveOffersResponse> ActiveOffers(Call& call) {
 
 Shared<OfferReceiptsResponse> OfferReceipts(Call& call) {
     const auto response = Make<OfferReceiptsResponse>();
-    response->offerReceipts = OfferReceiptsOf(call);
+    response->offerReceipts = OfferReceiptsOf(call, OffersOf(call));
     return response;
 }
 

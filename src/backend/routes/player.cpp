@@ -34,7 +34,7 @@ List<Shared<FTUEProgress>> Stories(Call& call) {
 
 void AddShop(Call& call, SyncResponse& response) {
     response.offers = OffersOf(call);
-    response.offerReceipts = OfferReceiptsOf(call);
+    response.offerReceipts = OfferReceiptsOf(call, response.offers);
 
     response.dailyGift = DailyGiftOf(call);
     response.dailyGiftConfig = GiftCalendarOf(call.GetTables(), response.dailyGift->totalGiftsClaimed);

@@ -191,9 +191,9 @@ struct EventWindow : Window {
 };
 
 // When the row's events run, if now is inside, or when they ran last.
-std::optional<EventWindow> WindowOf(const WeekRow& row, DateTime now, Runs runs) {
+std::optional<EventWindow> WindowOf(const WeekRow& row, DateTime now, const Runs& runs) {
     const Window window = LatestWeeklyRun(row.startDay, row.startHour, row.lengthHours, now);
-    if (runs == Runs::Now && now >= window.end) return std::nullopt;
+    if ((runs.kind == Runs::Now && now >= window.end) || window.start <= runs.after) return std::nullopt;
     return EventWindow{window, window.end.AddSeconds(row.registrationClosesHoursBeforeEnd * -3600.0)};
 }
 
@@ -319,13 +319,16 @@ Shared<Race> RaceOf(const Row& row) {
 // The rows of a sheet that the week names for now, each made into its event.
 template <class Event, class Row, class Maker>
 List<Shared<Event>> Running(const Tables& tables, LiveEventType type, const char* sheet, DateTime now,
-                            Runs runs, Maker make) {
+                            const Runs& runs, Maker make) {
     const auto running = List<Shared<Event>>::New();
     for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
         const auto window = week.eventType == NameOf(type) ? WindowOf(week, now, runs) : std::nullopt;
         if (!window) continue;
-        for (const Row& row : tables.Rows<Row>(sheet))
+        for (const Row& row : tables.Rows<Row>(sheet)) {
+            if constexpr (std::is_base_of_v<EventRow, Row>)
+                if (runs.isOpen && !runs.isOpen(row.carClass, row.tier)) continue;
             if (Names(week.events, row.event)) running.Add(make(row, *window));
+        }
     }
     return running;
 }
@@ -368,7 +371,7 @@ Shared<LadderRung> RungOf(const Tables& tables, const std::string& entryRule, co
 template <class Reward = LiveEventRaceReward>
 Shared<Reward> WithReward(const RewardColumns& row, Shared<Reward> reward = Make<Reward>()) {
     reward->rewardType = row.rewardType;
-    reward->rewardId = row.rewardId;
+    if (!row.rewardId.empty()) reward->rewardId = row.rewardId;
     reward->rewardAmount = row.rewardAmount;
     return reward;
 }
@@ -376,7 +379,7 @@ Shared<Reward> WithReward(const RewardColumns& row, Shared<Reward> reward = Make
 Shared<LiveEventRaceReward> RewardOf(const RungRow& row) {
     const auto reward = WithReward(row);
     reward->lootCrateId = Guid::Parse(row.lootCrateId);
-    reward->lootCrateWinProbability = row.lootCrateWinProbability;
+    if (row.lootCrateWinProbability > 0) reward->lootCrateWinProbability = row.lootCrateWinProbability;
     reward->raceEventRewardId = row.raceEventRewardId;
     return reward;
 }

@@ -7,7 +7,15 @@
 
 namespace torvex::backend {
 
-enum class Runs : uint8_t { Now, Latest };  // Latest: the last run of each event, even if it is over
+// Which runs of the events are asked for.
+struct Runs {
+    enum Kind : uint8_t { Now, Latest };  // Latest: the last run of each event, even if it is over
+    Kind kind = Now;
+    DateTime after = {};                                            // only what began then
+    std::function<bool(game::CarClass, int32_t tier)> isOpen = {};  // only of these tiers; none for all
+
+    Runs(Kind kind) : kind(kind) {}
+};
 
 // Those that run now; rungsDone: how far the player is in an event.
 List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
@@ -24,15 +32,15 @@ Guid PresentIdOf(const Tables& tables, const Guid& formerId, DateTime entered);
 
 // Those that begin so soon, by what runs at a time.
 template <class Event>
-List<Shared<Event>> ComingEvents(DateTime now, Duration ahead,
-                                 const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
+List<Shared<Event>> ComingEvents(DateTime now, Duration ahead, Runs runs,
+                                 const std::function<List<Shared<Event>>(DateTime, Runs)>& runningAt) {
     constexpr int kSteps = 4;  // no event is shorter than a step
     const auto coming = List<Shared<Event>>::New();
     const Duration step(ahead.Ticks() / kSteps);
     DateTime from = now;
     for (int i = 0; i < kSteps; ++i) {
-        for (const Shared<Event>& event : runningAt(from + step))
-            if (event->startDate > from) coming.Add(event);
+        runs.after = from;
+        for (const Shared<Event>& event : runningAt(from + step, runs)) coming.Add(event);
         from = from + step;
     }
     return coming;

@@ -17,8 +17,14 @@ Window RepeatingWindow(int32_t lengthDays, DateTime now) {
     return {start, start + length};
 }
 
+// A sync asks for the same hundreds again and again.
 Guid IdOf(const std::string& name, DateTime start) {
-    return Guid::Parse(ToHex(Sha256(name + start.ToIso())).substr(0, 32)).value_or(Guid());
+    constexpr size_t kKept = 10'000;
+    static thread_local std::unordered_map<std::string, Guid> known;
+    const std::string text = name + start.ToIso();
+    if (const auto found = known.find(text); found != known.end()) return found->second;
+    if (known.size() == kKept) known.clear();
+    return known[text] = Guid::Parse(ToHex(Sha256(text)).substr(0, 32)).value_or(Guid());
 }
 
 }  // namespace torvex::backend

@@ -71,14 +71,15 @@ void EventHubRegisteredLadderPanel::Refresh(const Shared<LadderEvent>& event,
     RacePrizeList prizes;
     for (const Shared<LiveEventRaceReward>& reward : event->rewards)
         if (const auto known =
-                reward ? RaceEventsDatabase::GetRewardByGUID(reward->raceEventRewardId) : nullptr)
+                reward ? RaceEventsDatabase::GetRewardByGUID(reward->raceEventRewardId.value_or(Guid()))
+                       : nullptr)
             prizes.prizes.push_back({.RaceEventReward = known});
     const auto built = ladders->RaceEventRewardsForLadderEvent(event);
     const Shared<LiveEventRaceReward>& next = event->rewards[rung];
-    const Shared<RaceEventReward> reward = rung < std::ssize(built) ? built[static_cast<size_t>(rung)]
-                                           : next
-                                               ? RaceEventsDatabase::GetRewardByGUID(next->raceEventRewardId)
-                                               : nullptr;
+    const Shared<RaceEventReward> reward =
+        rung < std::ssize(built) ? built[static_cast<size_t>(rung)]
+        : next ? RaceEventsDatabase::GetRewardByGUID(next->raceEventRewardId.value_or(Guid()))
+               : nullptr;
     SetText(m_raceTitleLabel, LocaliseFormat(Key::RACE_LADDER_PRIZE_TITLE, rung + 1));
     SetText(m_raceNumberLabel, std::to_string(rung + 1));
     if (m_raceEventPrizeElement && reward)

@@ -26,7 +26,7 @@ Shared<RewardItemData> RaceRewardOf(const Shared<MilestoneLevel>& level) {
     if (const auto resource =
             RewardItemData::GetGuaranteedResourceFromLiveEventRaceRewardLootCrate(*reward, true))
         return resource;
-    const auto fromTable = RaceEventsDatabase::GetRewardByGUID(reward->raceEventRewardId);
+    const auto fromTable = RaceEventsDatabase::GetRewardByGUID(reward->raceEventRewardId.value_or(Guid()));
     return fromTable ? GetRewardItemData(fromTable, ShowBonusOption::All) : nullptr;
 }
 

@@ -61,9 +61,10 @@ public:
 struct LiveEventRaceReward : LiveEventReward {
     REGISTERED(LiveEventRaceReward)
 public:
+    // None but for races: there are thousands of others in a sync.
     std::optional<Guid> lootCrateId;
-    int32_t lootCrateWinProbability = 0;  // percent
-    Guid raceEventRewardId;               // the reward of a race that this one is made from
+    std::optional<int32_t> lootCrateWinProbability;  // percent
+    std::optional<Guid> raceEventRewardId;           // the reward of a race that this one is made from
 
     bool HasLootCrate() const { return lootCrateId && lootCrateId->IsValid(); }
 };

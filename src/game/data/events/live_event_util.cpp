@@ -266,7 +266,8 @@ std::optional<Item> AdditionalItem(const LiveEventRaceReward& reward, const std:
 
 Shared<RaceEventReward> LiveEventUtil::CreateRaceEventReward(const Shared<LiveEventRaceReward>& wire,
                                                              const std::string& name) {
-    const auto model = wire ? RaceEventsDatabase::GetRewardByGUID(wire->raceEventRewardId) : nullptr;
+    const auto model =
+        wire ? RaceEventsDatabase::GetRewardByGUID(wire->raceEventRewardId.value_or(Guid())) : nullptr;
     if (!model) return nullptr;
     const Shared<RaceEventReward> reward = model->Clone();
     reward->m_id = Guid::Random();
@@ -282,7 +283,8 @@ Shared<RaceEventReward> LiveEventUtil::CreateRaceEventReward(const Shared<LiveEv
 
     if (wire->HasLootCrate()) {
         if (!reward->m_bonusRewards) reward->m_bonusRewards = Make<RaceEventReward::BonusRewards>();
-        reward->m_bonusRewards->m_lootCrateChance = static_cast<float>(wire->lootCrateWinProbability);
+        reward->m_bonusRewards->m_lootCrateChance =
+            static_cast<float>(wire->lootCrateWinProbability.value_or(0));
         reward->m_bonusRewards->m_possibleLootCrates = {{100, *wire->lootCrateId, 1}};
     }
     return reward;
