@@ -8,8 +8,8 @@
 namespace torvex::game {
 
 DESCRIBE(DailyEventInfoSummaryElement, Component) {
-    FIELDS(m_bg, m_name, m_startDate, m_tierClassIcon, m_selectedArrow, m_selectedFade, m_unselectedFade,
-           m_eventTypePanel, m_backgroundImage);
+    FIELDS(m_bg, m_name, m_tierText, m_startDate, m_tierClassIcon, m_selectedArrow, m_selectedFade,
+           m_unselectedFade, m_eventTypePanel, m_backgroundImage);
     FIELDS(m_selectedTextColour, m_unselectedTextColour, m_selectedBackgroundColour,
            m_unselectedBackgroundColour);
 }
@@ -116,6 +116,8 @@ void DailyEventInfoSummaryElement::RefreshData(const Shared<EventBase>& event) {
     SetText(m_name, event->name.value_or(""));
     SetText(m_startDate, FormatDate(ToLocalTime(event->startDate)));
     ShowTierOrClass(m_tierClassIcon, *event);
+    SetText(m_tierText,
+            LocaliseFormat(LocalisationKeys::RACE_POPUP_TIER, TierDatabase::GetString(event->tier)));
     if (m_eventTypePanel) m_eventTypePanel->Refresh(event);
     SetActive(m_backgroundImage, true);
     if (!event->eventHubBackImage.value_or("").empty())

@@ -16,7 +16,7 @@ public:
 
 private:
     Ref<Image> m_bg, m_backgroundImage, m_tierClassIcon, m_selectedArrow;
-    Ref<Label> m_name, m_startDate;
+    Ref<Label> m_name, m_tierText, m_startDate;
     Ref<Node> m_selectedFade, m_unselectedFade;
     Ref<EventTypePanel> m_eventTypePanel;
     Colour m_selectedTextColour{0.21484375f, 0.32421875f, 0.40625f}, m_unselectedTextColour = Colour::kWhite;

@@ -73,7 +73,7 @@ DESCRIBE(RacePopupDefaultPanel, RacePopupBasePanel) {
     FIELDS(m_ladderSubTitle, m_ladderSubCount, m_dailyRacePanel, m_carCard);
 }
 DESCRIBE(RacePopupEasyMoneyButtonElement, Component) {
-    FIELDS(m_button, m_highlight, m_lockedRoot, m_minPPLabel);
+    FIELDS(m_button, m_highlight, m_lockedRoot, m_minPPLabel, m_pay);
     OPERATIONS(OnClicked);
 }
 DESCRIBE(RacePopupEasyMoneyPanel, RacePopupBasePanel) { FIELDS(m_raceButtons); }
@@ -275,6 +275,8 @@ void RacePopupEasyMoneyButtonElement::Setup(const Shared<RaceEventPayload>& payl
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     const bool isLocked = !race || payload->CurrentCarPP() < race->MinPP;
     SetText(m_minPPLabel, race ? FormatAmount(race->MinPP) : "000");
+    const auto reward = race ? RaceEventsDatabase::GetRewardByGUID(race->RewardID) : nullptr;
+    if (m_pay) m_pay->Show(Currency::Type::Cash, reward ? reward->m_cashForWin : 0);
     SetInteractable(m_button, !isLocked);
     SetActive(m_lockedRoot, isLocked);
 }

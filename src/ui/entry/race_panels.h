@@ -5,6 +5,7 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "game/player/race_event_payload.h"
+#include "ui/kit/elements.h"
 
 namespace torvex::game {
 
@@ -123,6 +124,7 @@ private:
     Ref<VantorButton> m_button;
     Ref<Node> m_highlight, m_lockedRoot;
     Ref<Label> m_minPPLabel;
+    Ref<Amount> m_pay;
     Shared<RaceEventPayload> m_raceEventPayload;
 };
 

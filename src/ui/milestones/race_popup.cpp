@@ -99,7 +99,9 @@ void MilestoneEventRacePopup::UpdateUI() {
         return Debug::LogError(
             "MilestoneEventRacePopup:UpdateUI - `m_popupData.Event` is not of type MilestoneEvent");
     if (m_scrollRect) m_scrollRect->Init(event, Entry());
-    SetText(m_raceNumberLabel, std::to_string(MilestoneEventManager::GetCurrentRaceNumber(event, Entry())));
+    SetText(m_raceNumberLabel,
+            Format("{0}/{1}", std::max(MilestoneEventManager::GetCurrentRaceNumber(event, Entry()), 1),
+                   MilestoneEventManager::GetTotalNumberOfRaces(event)));
 
     if (!IsRegistered()) {
         ShowEnterButton();

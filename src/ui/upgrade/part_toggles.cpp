@@ -66,8 +66,8 @@ void UpgradeToggle::RefreshData(bool setNotification) {
     const std::optional<PartUpgrade> part = PartUpgrade::OfSelectedCar(m_upgradeType);
     SetActive(m_clock, part && part->IsInstalling());
     if (part)
-        SetText(m_upgradeLevel,
-                part->IsAtMaximum() ? Localise(LocalisationKeys::MAX) : std::to_string(part->level + 1));
+        SetText(m_upgradeLevel, part->IsAtMaximum() ? Localise(LocalisationKeys::CAR_UPGRADE_STAGE_MAX)
+                                                    : std::to_string(part->level + 1));
 }
 
 void UpgradeTypeInventoryToggle::RefreshAmount() {
