@@ -42,7 +42,7 @@ Round CurrentRound() {
 }  // namespace
 
 DESCRIBE(OpenRewardedAdsButton, Component) {
-    FIELDS(m_adsButton, m_label);
+    FIELDS(m_adsButton, m_label, m_advertsLabel);
     OPERATIONS(OnButtonClicked);
 }
 DESCRIBE(RewardedAdsRewardPanel, Component) {
@@ -71,6 +71,8 @@ void OpenRewardedAdsButton::RefreshData() {
     SetActive(m_adsButton, isActive || round.untilReset);
     SetInteractable(m_adsButton, isActive);
     SetText(m_label, round.isFinished ? ToLongString(*round.untilReset) : FormatGain(cash));
+    SetText(m_advertsLabel, LocaliseFormat(Parse<LocalisationKeys>("REWARDED_ADS_COUNT"),
+                                           round.ladder ? round.ladder->rewardAmount.Count() : 0));
 }
 
 void OpenRewardedAdsButton::OnButtonClicked() {

@@ -15,8 +15,8 @@ public:
 
 private:
     Ref<Control> m_adsButton;
-    Ref<Label> m_label;
-    double m_nextUpdateTime = 0;  // real time
+    Ref<Label> m_label, m_advertsLabel;  // the pay, and for how many adverts
+    double m_nextUpdateTime = 0;         // real time
 };
 
 class RewardedAdsRewardPanel : public Component {

@@ -27,6 +27,19 @@ bool IsLocked(const Offer& offer, const OfferReceipt* receipt) {
            EndOf(offer, receipt) > Game::ServerUtcDateTime();
 }
 
+// Which keys a price is in, as their icons are alike. Empty for money.
+std::string KeyNameOf(const OfferPrice& price) {
+    const std::tuple<Currency::Type, Key, Key> names[] = {
+        {Currency::Type::BronzeKey, Parse<Key>("OFFER_KEY_BRONZE"), Key::OFFER_KEYS_BRONZE},
+        {Currency::Type::SilverKey, Parse<Key>("OFFER_KEY_SILVER"), Key::OFFER_KEYS_SILVER},
+        {Currency::Type::GoldKey, Parse<Key>("OFFER_KEY_GOLD"), Key::OFFER_KEYS_GOLD},
+        {Currency::Type::ResourceKey, Parse<Key>("OFFER_KEY_RESOURCE"), Key::OFFER_RESOURCE_KEYS},
+        {Currency::Type::FusionKey, Parse<Key>("OFFER_KEY_FUSION"), Key::OFFER_FUSION_KEYS}};
+    for (const auto& [currency, one, many] : names)
+        if (currency == price.currency) return Localise(price.amount == 1 ? one : many);
+    return "";
+}
+
 // Not another one, which the player may be reading.
 void ClosePopupOf(const Offer& offer) {
     const auto popup = ScreenManager::Get()->GetPopupInstance(PopupNames::OfferPopup).As<OfferPopup>();
@@ -41,9 +54,9 @@ DESCRIBE(OfferStateLayout, Component) {
 DESCRIBE_VALUE(OfferItem::CombinedTypesArray) { FIELDS(CombinedTypes); }
 DESCRIBE_VALUE(OfferItem::CombinedOfferState) { FIELDS(CombinedTypesArray, OfferStateLayout); }
 DESCRIBE(OfferItem, Component) {
-    FIELDS(m_titleText, m_tagText, m_remainingText, m_priceText, m_actionStateText, m_tagBackground,
-           m_priceImage, m_backgroundImage, m_fittedBackgroundImage, m_backgroundType, m_priceAmountLayout,
-           m_usePriceAsStateText);
+    FIELDS(m_titleText, m_tagText, m_remainingText, m_priceText, m_keysText, m_actionStateText,
+           m_tagBackground, m_priceImage, m_backgroundImage, m_fittedBackgroundImage, m_backgroundType,
+           m_priceAmountLayout, m_usePriceAsStateText);
     FIELDS(m_offerItemLayout, m_offerStateLayout, m_offerStateLayoutWithDropRates, m_combinedOfferStates,
            m_claimButton, m_particleSystems, m_deactivateParticlesIfFitted);
     OPERATIONS(OnOpenOfferInfoClicked);
@@ -196,6 +209,7 @@ void OfferItem::RefreshPriceLayout() {
     const bool hasIcon = !isSoldInStore && isPriced;
     SetActive(m_priceImage, hasIcon);
     if (hasIcon) SetSprite(m_priceImage, SpritesPalette::GetCurrencySprite(price.currency));
+    SetText(m_keysText, hasIcon ? KeyNameOf(price) : "");
     if (isPriced)
         SetText(m_priceText, text);
     else if (m_usePriceAsStateText)

@@ -87,7 +87,7 @@ private:
     std::vector<Ref<OfferStateLayout>> AllStates() const;
     Routine UpdateTimers();
 
-    Ref<Label> m_titleText, m_tagText, m_remainingText, m_priceText, m_actionStateText;
+    Ref<Label> m_titleText, m_tagText, m_remainingText, m_priceText, m_keysText, m_actionStateText;
     Ref<Image> m_tagBackground, m_priceImage, m_backgroundImage, m_fittedBackgroundImage;
     BackgroundType m_backgroundType = BackgroundType::Panel;
     Ref<Node> m_priceAmountLayout;

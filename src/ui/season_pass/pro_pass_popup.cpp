@@ -24,7 +24,7 @@ DESCRIBE(TorvexPassProPassPopup, VantorScreenBase) {
            m_finalRewardItem, m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText,
            m_proPassButtonValueLabel, m_proPassButtonValueString, m_veteranPassDescText,
            m_proPassButtonCostText, m_veteranPassButtonCostText, m_veteranPassUpgradeCostText, m_proButton,
-           m_veteranButton, m_veteranUpgradeButton);
+           m_veteranButton, m_veteranUpgradeButton, m_description);
     OPERATIONS(OnPurchaseTorvexPassProPressed, OnPurchaseTorvexPassVeteranPressed,
                OnPurchaseTorvexPassVeteranUpgradePressed);
 }
@@ -57,6 +57,22 @@ void TorvexPassProPassPopup::OnHasTransitionedIn() {
     MarkAsSeen();
 }
 
+// The second prize of every level. Who has the pro pass buys levels, with both prizes of each.
+std::vector<PassPrize> TorvexPassProPassPopup::PrizesOnOffer(const TXBattlePass& pass, bool isPro) {
+    const int32_t first = isPro ? Pass().GetCurrentLevel() : 0,
+                  end = isPro ? first + pass.levelsUnlockedWithVeteranPass : pass.levels.Count();
+    std::vector<PassPrize> prizes;
+    for (int32_t level = first; level < std::min(end, pass.levels.Count()); ++level) {
+        if (!pass.levels[level]) continue;
+        for (const auto& rewards : {isPro ? pass.levels[level]->amateurRewards : List<Shared<Reward>>(),
+                                    pass.levels[level]->proRewards})
+            for (const Shared<Reward>& reward : rewards)
+                if (const auto card = TorvexPassManager::ConvertRewardToRewardItemData(reward))
+                    prizes.push_back({card, false, false});
+    }
+    return prizes;
+}
+
 void TorvexPassProPassPopup::RefreshTorvexPassUI() {
     const bool isPro = Pass().IsProUnlocked(), isVeteranOffered = Pass().IsVeteranAvailable();
     if (m_titleText)
@@ -65,26 +81,22 @@ void TorvexPassProPassPopup::RefreshTorvexPassUI() {
     SetActive(m_proButton, !isPro);
     SetActive(m_veteranButton, !isPro && isVeteranOffered);
     SetActive(m_veteranUpgradeButton, isPro && isVeteranOffered);
-    SetActive(m_veteranPassDescText, isVeteranOffered);
+    SetActive(m_veteranPassDescText, !isPro && isVeteranOffered);
     const Shared<TXBattlePass>& pass = Pass().GetCurrentPass();
     if (!pass) return;
 
-    SetText(m_veteranPassDescText, LocaliseFormat(isPro ? Key::TORVEX_PASS_VETERAN_PASS_UPGRADE_DESCRIPTION
-                                                        : Key::TORVEX_PASS_VETERAN_PASS_DESCRIPTION,
-                                                  pass->levelsUnlockedWithVeteranPass));
-    std::vector<PassPrize> proPrizes;
-    for (const Shared<PassLevel>& level : pass->levels)
-        for (const Shared<Reward>& reward : level ? level->proRewards : List<Shared<Reward>>())
-            if (const auto card = TorvexPassManager::ConvertRewardToRewardItemData(reward))
-                proPrizes.push_back({card, false, false});
-    m_torvexPassProRewardsScroller->Init(std::move(proPrizes));
+    const int32_t levels = pass->levelsUnlockedWithVeteranPass;
+    SetText(m_description, isPro ? LocaliseFormat(Key::TORVEX_PASS_VETERAN_PASS_UPGRADE_DESCRIPTION, levels)
+                                 : Localise(Key::TORVEX_PASS_PRO_OFFER_DESCRIPTION));
+    SetText(m_veteranPassDescText, LocaliseFormat(Key::TORVEX_PASS_VETERAN_PASS_DESCRIPTION, levels));
+    m_torvexPassProRewardsScroller->Init(PrizesOnOffer(*pass, isPro));
 
     const auto [prize, level] = Pass().GetBigPrize();
     const Shared<RewardItemData> card = TorvexPassManager::ConvertRewardToRewardItemData(prize);
     m_finalRewardItem->RefreshItem({card, false, false});
     SetText(m_finalPrizeDescriptionText, LocaliseFormat(Key::TORVEX_PASS_FINAL_PRIZE_DESCRIPTION, level,
                                                         card ? DisplayNameOf(*card) : ""));
-    SetActive(m_finalPrizeVeteranDescriptionText, card && pass->levelsUnlockedWithVeteranPass >= level);
+    SetActive(m_finalPrizeVeteranDescriptionText, card && levels >= level);
 }
 
 void TorvexPassProPassPopup::UpdateStoreItems(bool isStoreAvailable) {

@@ -36,12 +36,14 @@ protected:
 
 private:
     void RefreshTorvexPassUI();
+    static std::vector<PassPrize> PrizesOnOffer(const TXBattlePass& pass, bool isPro);
     void Buy(const char* productId, bool needsNoPro, bool needsVeteranOffer);
 
     Ref<VantorText> m_titleText;
     Ref<PassPrizeScrollRect> m_torvexPassProRewardsScroller;
     Ref<TorvexPassRewardElement> m_finalRewardItem;
-    Ref<Label> m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText, m_veteranPassDescText;
+    Ref<Label> m_description, m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText,
+        m_veteranPassDescText;
     Ref<Label> m_proPassButtonValueLabel;
     std::string m_proPassButtonValueString = "10";
     Ref<Label> m_proPassButtonCostText, m_veteranPassButtonCostText, m_veteranPassUpgradeCostText;

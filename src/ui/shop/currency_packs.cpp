@@ -209,6 +209,7 @@ void MiniShopPopup::UpdateStoreItems(bool isStoreAvailable) {
     std::vector<PackOffer> packs = isStoreAvailable ? PacksOf(currency) : std::vector<PackOffer>();
     std::vector<int32_t> quantities;
     for (const PackOffer& offer : packs) quantities.push_back(offer.pack->m_nQuantity);
+    const auto largest = packs.empty() ? nullptr : packs.back().pack;
     const int first = GetFirstIndex(quantities, m_popupData ? m_popupData->m_missingAmount : 0,
                                     static_cast<int>(m_tiles.size()));
     packs.erase(packs.begin(), packs.begin() + first);
@@ -216,7 +217,7 @@ void MiniShopPopup::UpdateStoreItems(bool isStoreAvailable) {
 
     FillRows(m_tiles, packs, [&](StoreItem& tile, const PackOffer& offer) {
         tile.Init([this](const std::string& productId) { StartIAPPurchase(productId); }, *offer.pack,
-                  &offer == &packs.back() ? StoreItem::Marker::BestValue : StoreItem::Marker::None, true,
+                  offer.pack == largest ? StoreItem::Marker::BestValue : StoreItem::Marker::None, true,
                   offer.regularPack);
     });
 }
