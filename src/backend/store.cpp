@@ -95,6 +95,10 @@ UPDATE result SET kind = 4 WHERE kind = 8;
 ALTER TABLE race ADD COLUMN uptime REAL NOT NULL DEFAULT 0;
 UPDATE item SET data = json_remove(data, '$.opponentSocialId') WHERE data ->> 'opponentSocialId' IN (SELECT socialId FROM link);
 )",
+    // A ghost event pays by the trophies that the player has when he collects.
+    R"(
+ALTER TABLE entrant DROP COLUMN trophiesBefore;
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -24,10 +24,8 @@ Shared<PvGRegisterResponse> Register(Call& call, const EventRegisterRequest& req
     entry->bucketId = FindBucket(call, *response->pvgEvent);
     call.Happened(GoalTypeEnum::EnterPvGEvent);
     call.store.Do(
-        "INSERT INTO entrant (event, player, bucket, trophies, wins, losses, trophiesBefore) VALUES (?, ?, "
-        "?, 0, "
-        "0, 0, ?)",
-        entry->eventId, call.player.id, entry->bucketId, call.player.trophies);
+        "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 0, 0, 0)",
+        entry->eventId, call.player.id, entry->bucketId);
     entry->position = PositionIn(LeaderboardOf(call, *response->pvgEvent, entry->bucketId), call.player.id);
     call.SaveItem(entry->eventId, *entry);
     response->pvgEventPlayerData = entry;
@@ -91,7 +89,7 @@ Shared<ContextLeaderboard> ContextOf(const GhostLeaderboard& entries, int32_t po
     return context;
 }
 
-// By the place and by the band of trophies that the player had before the event. Who never raced gets nothing.
+// By the place and by the band of the player's trophies, as the screens show it. Who never raced gets nothing.
 Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionRequest& request) {
     const Entry entry = GhostEntryOf(call, request.eventId);
     const Event event = WithId(GhostEventsOf(call), request.eventId);
@@ -105,16 +103,12 @@ Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionReq
     response->numEntrants = standings.Count();
     response->contextLeaderboard = ContextOf(standings, response->finalPosition);
 
-    int64_t races = 0, trophies = call.player.trophies;
+    int64_t races = 0;
     call.store.One(
-        "SELECT wins + losses, trophiesBefore FROM entrant WHERE event = ? AND player = ?",
-        [&](const Row& row) {
-            races = row.Number(0);
-            if (!row.IsNull(1)) trophies = row.Number(1);
-        },
-        event->id, call.player.id);
-    const int32_t band =
-        LiveEventUtil::TrophyBandIndex(PvGConfigOf(call.GetTables()), static_cast<int32_t>(trophies));
+        "SELECT wins + losses FROM entrant WHERE event = ? AND player = ?",
+        [&](const Row& row) { races = row.Number(0); }, event->id, call.player.id);
+    const int32_t band = LiveEventUtil::TrophyBandIndex(PvGConfigOf(call.GetTables()),
+                                                        static_cast<int32_t>(call.player.trophies));
     Drawn drawn;
     if (races > 0 && band < event->rewardTrophyGroups.Count())
         if (const auto tier =
