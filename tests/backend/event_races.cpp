@@ -170,9 +170,16 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
     const auto after = Sync();
     ASSERT_EQ(after->pvgPlayerData.Count(), 1);
     EXPECT_TRUE(after->pvgPlayerData.First()->prizesReady);
+
+    // Other events have raised him to the last band, whose prizes the game shows him.
+    Store(m_client.Folder() + "/torvex.db").Do("UPDATE player SET trophies = 1000000 /* full scan */");
     const auto claim = m_client.Ask(Api::PvGClaimPrizes, {event->id, false});
     EXPECT_EQ(claim->finalScore, quit->pvgEventPlayerData->eventTrophies);
-    EXPECT_GT(claim->eventPrizes->cash, 0);
+    const auto prizes =
+        LiveEventUtil::RewardTier(event->rewardTrophyGroups.Last(), claim->finalPosition)->rewards;
+    const auto cash =
+        std::ranges::find(prizes, RewardType::Cash, [](const auto& one) { return one->rewardType; });
+    EXPECT_EQ(claim->eventPrizes->cash, (*cash)->rewardAmount);
     EXPECT_EQ(m_client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 409);
     const auto last = Sync();
     for (const auto& still : last->pvgEvents) EXPECT_NE(still->id, event->id);

@@ -19,6 +19,7 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/local_store.h"
 #include "ui/entry/race_panels.h"
 #include "ui/hub/top_bar.h"
 #include "ui/live_events/event_logo.h"
@@ -234,6 +235,36 @@ TEST_F(OnTheMap, ABossSpeaksFirstAndTheRaceStartsOnce) {
     closed(PopupNames::BossPopUp);
     Run(1);
     EXPECT_EQ(Attempts(Kind::Boss), attempts + 1);
+}
+
+// All bosses of the tier are beaten, and the one try at the last one's car without the boost is lost.
+TEST_F(OnTheMap, TheLastBossWaitsWithHisCarForASuperBoost) {
+    BootAs("mid");
+    const Ref<UserTierManager> tiers = Game::UserTierManager();
+    const auto progress = [&] { return tiers->GetUserTier(CarClass::Road, 3); };
+    const int32_t bosses = TierDatabase::Get(CarClass::Road, 3)->BossEvents.Count();
+    tiers->DebugNetworkSetTierCounters(CarClass::Road, 3, Kind::Boss, bosses - progress()->bossRacesWon, 0,
+                                       false);
+    ASSERT_TRUE(RunUntil([&] { return progress()->bossRacesWon == bosses; }));
+    tiers->DebugNetworkSetTierFlags(CarClass::Road, 3, false, true, false, false);
+    ASSERT_TRUE(RunUntil([&] { return progress()->attemptedSuperBoostBossEvent; }));
+    Run(1);
+
+    Enter();
+    Run(5);  // what his wins have opened rises first
+    TapSign(Kind::Boss, 3);
+    ASSERT_TRUE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
+    Tap("SuperBoostRaceIAPPopup/Decline");
+    EXPECT_FALSE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen));
+
+    TapSign(Kind::Boss, 3);
+    Tap("SuperBoostRaceIAPPopup/Buy");
+    const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
+    ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));
+    sheet()->OnBuy();
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
+    EXPECT_TRUE(RaceController::RaceEventPayload()->PlayerSuperBoostModeActive);
 }
 
 TEST_F(OnTheMap, TheWayBackIsClosedWhileTheTutorialLeads) {

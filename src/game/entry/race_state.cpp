@@ -164,6 +164,16 @@ bool OwnsAttemptedSuperBoost(const RaceEventPayload& payload) {
            Game::UserTierManager()->OwnsSuperBoostForTier(payload.CarClass(), payload.Tier());
 }
 
+bool IsSuperBoostForSale(const RaceEventPayload& payload) {
+    const Shared<UserTier> progress = ProgressOf(payload);
+    if (payload.RaceEventType() != Kind::Boss || !progress || progress->purchasedSuperBoost) return false;
+    const Shared<TierData> tier = TierDatabase::Get(payload.CarClass(), payload.Tier());
+    return tier && progress->bossRacesWon == tier->BossEvents.Count() && !progress->wonSuperBoostBossEvent &&
+           !Game::UserTierManager()
+                ->GetSuperBoostProductIDForTier(payload.CarClass(), payload.Tier())
+                .empty();
+}
+
 LapsIntroductionStage LapsIntroduction() {
     if (!IsLedBy(FTUEStep::TracksAndLapsIntroduction)) return LapsIntroductionStage::NotRunning;
     constexpr CarClass kLaps = CarClass::TracksAndLaps;

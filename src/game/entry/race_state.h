@@ -27,6 +27,8 @@ bool IsOnTheWayToItaly();     // such a race is there
 bool IsRecommended(const RaceEventPayload& payload, const RaceState& state);
 bool IsLapsCampaignClosed(CarClass carClass);  // false for the other classes
 bool OwnsAttemptedSuperBoost(const RaceEventPayload& payload);
+// All bosses of the tier are beaten, but the last one still has his car.
+bool IsSuperBoostForSale(const RaceEventPayload& payload);
 Shared<EventBase> FocusedEventHere();  // none unless it belongs on the map that is shown
 
 // The story of the laps class speaks before the first race against its boss, and again after it.

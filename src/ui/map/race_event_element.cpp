@@ -184,8 +184,9 @@ void MapRaceEventElement::RefreshElements() {
     SetActive(m_unlockedRoot, m_state.IsOpen());
     if (Kinds::IsLiveEvent(kind)) ShowLiveEventLogo();
     FadePictures();
-    SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
-                                       (canBeBrowsed || !m_state.isCompleted));
+    SetInteractable(m_panelButton,
+                    !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
+                        (canBeBrowsed || !m_state.isCompleted || IsSuperBoostForSale(*m_raceEventPayload)));
 }
 
 void MapRaceEventElement::FadePictures() {

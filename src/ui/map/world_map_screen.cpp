@@ -20,6 +20,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/map_avatars.h"
+#include "ui/results/super_boost.h"
 #include "ui/season_pass/pass_elements.h"
 
 namespace torvex::game {
@@ -253,8 +254,11 @@ void WorldMapScreen::OnRaceSelected(const Payload& payload) {
 void WorldMapScreen::OnRaceUnavailable(const Payload& payload) {
     const Shared<RaceEventData> race = payload->RaceEvent();
     if (!race || !IsBossRace(payload->RaceEventType())) return;
-    if (SelectedCarFits(*payload))
-        Navigation::OpenPopup(PopupNames::CarSelectPopup, Make<CarSelectPopupData>(payload, true));
+    const bool isForSale = IsSuperBoostForSale(*payload), carFits = SelectedCarFits(*payload);
+    if (isForSale && carFits)
+        OfferSuperBoost(*payload);
+    else if (isForSale || carFits)
+        Navigation::OpenPopup(PopupNames::CarSelectPopup, Make<CarSelectPopupData>(payload, !isForSale));
     else if (m_currentCarPP < race->MinPP)
         OpenCarTooWeakMessage(*payload);
 }

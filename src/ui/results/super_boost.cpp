@@ -4,6 +4,7 @@
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_start.h"
+#include "game/hub/frontend.h"
 #include "game/player/opponent_names.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -21,7 +22,7 @@ DESCRIBE(SuperBoostRaceIAPPopupData, VantorPopupData) {}
 DESCRIBE(SuperBoostRaceIAPPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_storeUnavailablePanel, m_carSelectElement, m_title, m_price, m_declineText,
            m_bossThumbnail, m_buyButton, m_difficultyText, m_noThanksText, m_declinePanel);
-    OPERATIONS(BuyIAP, DeclineIAP, ConfirmDeclineIAP, CancelDeclineIAP);
+    OPERATIONS(BuyIAP, DeclineIAP, ConfirmDeclineIAP, CancelDeclineIAP, OnBackButton);
 }
 
 // ---------------------------------------------------------------- the dialogs
@@ -63,7 +64,7 @@ void SuperBoostScreen::ShowSuperBoost() {
         OfferFreeRetry(*boss);
     else
         Speak(Words(BossName(*boss), Key::SUPER_BOOST_BOSS_RETRY, boss->PanelName, Key::BUTTON_OK),
-              PopupNames::ConfirmationPopup, &SuperBoostScreen::OfferSuperBoost);
+              PopupNames::ConfirmationPopup, &SuperBoostScreen::Offer);
 }
 
 void SuperBoostScreen::Speak(const Shared<ConfirmationPopupData>& words, PopupNames popup,
@@ -83,7 +84,7 @@ void SuperBoostScreen::Explain() {
     Speak(Words(Key::SUPER_BOOST_BOSS_EXPLAINER_TITLE,
                 ForTier(Key::SUPER_BOOST_BOSS_EXPLAINER_TIER_1, isKnown ? tier : 1), "Fixer_01_Panel",
                 Key::TAP_TO_CONTINUE),
-          PopupNames::BossPopUp, &SuperBoostScreen::OfferSuperBoost);
+          PopupNames::BossPopUp, &SuperBoostScreen::Offer);
 }
 
 void SuperBoostScreen::OfferFreeRetry(const BossData& boss) {
@@ -99,16 +100,17 @@ void SuperBoostScreen::OfferFreeRetry(const BossData& boss) {
     Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
 }
 
-void SuperBoostScreen::OfferSuperBoost() {
-    const RaceEventPayload& race = *RaceController::RaceEventPayload();
+void SuperBoostScreen::Offer() { OfferSuperBoost(*RaceController::RaceEventPayload()); }
+
+// ---------------------------------------------------------------- the offer
+
+void OfferSuperBoost(const RaceEventPayload& race) {
     const auto offered =
         Make<RaceEventPayload>(race.CarClass(), race.Tier(), race.RaceEventType(), race.MapSlotIndex(),
                                race.LiveEventId(), nullptr, race.CurrentCarPP(), race.OpenContext, true);
     Navigation::OpenPopup(PopupNames::SuperBoostRaceIAPPopup,
                           Make<SuperBoostRaceIAPPopupData>(offered, BossOf(*offered)));
 }
-
-// ---------------------------------------------------------------- the offer
 
 void SuperBoostRaceIAPPopup::RefreshContent(const Value& payload) {
     if (!payload.Is<List<Value>>()) return;
@@ -187,6 +189,14 @@ void SuperBoostRaceIAPPopup::OnUserTierChanged() {
 
 // ---- without it
 
+namespace {
+
+void LeaveTrack() {
+    if (!Frontend::Exists()) SplashScreenData::GoToHub();
+}
+
+}  // namespace
+
 bool SuperBoostRaceIAPPopup::HasSecondChance() const {
     const Shared<UserTier> tier = ProgressOf(*m_popupData->RaceEventPayload);
     return tier && (!tier->attemptedSuperBoostBossEvent || tier->purchasedSuperBoost);
@@ -195,7 +205,11 @@ bool SuperBoostRaceIAPPopup::HasSecondChance() const {
 void SuperBoostRaceIAPPopup::DeclineIAP() {
     if (m_popupData && m_popupData->RaceEventPayload && HasSecondChance())
         return SetActive(m_declinePanel, true);
-    SplashScreenData::GoToHub();
+    OnBackButton();
+}
+
+void SuperBoostRaceIAPPopup::OnBackButton() {
+    LeaveTrack();
     Close();
 }
 
@@ -208,7 +222,7 @@ namespace {
 
 Routine StartRaceOrLeave() {
     co_await DelayedRaceStart();
-    if (!RaceController::ReceivedNetworkResponse) co_return SplashScreenData::GoToHub();
+    if (!RaceController::ReceivedNetworkResponse) co_return LeaveTrack();
     Game::Get()->ClearPendingUpgradeCounter();
     Game::Get()->ClearPendingBossRaceResult();
 }
@@ -238,11 +252,21 @@ Value SampleOffer() {
     return Make<SuperBoostRaceIAPPopupData>(race, BossOf(*race));
 }
 
+// Tried once without the boost, and lost.
+Value SampleOfferAfterTry() {
+    if (const auto tier = Game::UserTierManager()->GetUserTier(CarClass::Road, 2))
+        tier->attemptedSuperBoostBossEvent = true;
+    return SampleOffer();
+}
+
 const ScreenSample kScreenSample({.name = ScreenNames::SuperBoostScreen, .open = [] {
                                       RaceController::SetRaceEventPayload(LastBossRace());
                                       Navigation::GoToScreen(ScreenNames::SuperBoostScreen, false);
                                   }});
 const ScreenSample kOfferSample({.name = PopupNames::SuperBoostRaceIAPPopup, .data = SampleOffer});
+const ScreenSample kTriedSample({.name = PopupNames::SuperBoostRaceIAPPopup,
+                                 .variant = "tried",
+                                 .data = SampleOfferAfterTry});
 
 }  // namespace
 

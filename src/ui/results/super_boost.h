@@ -11,6 +11,9 @@ namespace torvex::game {
 
 class CarSelectElement;
 
+// Opens the popup below for the last boss of the race's tier.
+void OfferSuperBoost(const RaceEventPayload& race);
+
 // A backdrop for the dialogs.
 class SuperBoostScreen : public ResultScreenBase {
     REGISTERED(SuperBoostScreen)
@@ -23,7 +26,7 @@ protected:
 private:
     void ShowSuperBoost();
     void Explain();
-    void OfferSuperBoost();
+    void Offer();
     void OfferFreeRetry(const BossData& boss);
     // Any way of closing the dialog leads on.
     void Speak(const Shared<ConfirmationPopupData>& words, PopupNames popup,
@@ -51,7 +54,7 @@ public:
 
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
-    void OnBackButton() override { DeclineIAP(); }
+    void OnBackButton() override;  // the boss waits on the map
 
     // ---- presses
     void BuyIAP();
