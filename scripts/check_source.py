@@ -110,10 +110,11 @@ def check_names():
     with open("content/tables/Localization.csv", encoding="utf-8", newline="") as file:
         texts = [row["key"] for row in csv.DictReader(file)]
     known = set(texts) | {path.stem for path in pathlib.Path("content/templates/ui").rglob("*.yaml")}
-    words = set()
+    words, beginnings = set(), set()
     for name, lines in sources("src", "content/generator"):
         for number, line in enumerate(lines, 1):
             words.update(re.findall(r"\w+", line))
+            beginnings.update(re.findall(r'Parse<\w+>\("(\w+_)" \+', line))
             for called in re.findall(r'\bParse<\w+>\("(\w+)"\)', line.split("//")[0]):
                 if called not in known:
                     yield f"{name}:{number}: neither a text nor a template is called {called}"
@@ -121,7 +122,7 @@ def check_names():
         if path.suffix in (".yaml", ".csv", ".json") and path.name != "Localization.csv":
             words.update(re.findall(r"\w+", path.read_text("utf-8")))
     for text in texts:
-        if text not in words:
+        if text not in words and not text.startswith(tuple(beginnings)):
             yield f"content/tables/Localization.csv: nobody shows the text {text}"
 
 

@@ -1,6 +1,7 @@
 // The paint shop, tapped as a player would.
 #include <cstdio>
 
+#include "core/letter_case.h"
 #include "game/base/game.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/account.h"
@@ -112,6 +113,16 @@ TEST_F(PaintShop, ChoicesShowAtOnceAndTheCartKeepsTheirOrder) {
     EXPECT_EQ(Cart(), Areas{});
     EXPECT_TRUE(IsShown("CustomisationScreen/Cart/Empty"));
     EXPECT_EQ(Options()->SelectedKey(), Worn().m_wheel_colour->Key());
+}
+
+// Not everybody can tell them apart otherwise.
+TEST_F(PaintShop, EveryColourHasItsName) {
+    Enter();
+    for (const Area area : {Area::BodyPaint, Area::WheelColour, Area::CaliperColour, Area::Decal})
+        for (const CustomisationRow& row : m_screen->Preview().Rows(area))
+            if (row.option && row.option->record && !row.option->record->Factory())
+                EXPECT_TRUE(TryParse<LocalisationKeys>("COLOUR_" + ToUpper(row.option->colourKey)))
+                    << row.option->Key();
 }
 
 TEST_F(PaintShop, APurchaseIsPaidOnceAndOutlastsARestart) {

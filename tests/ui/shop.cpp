@@ -309,7 +309,7 @@ TEST_F(Shop, ACarThatARaceOfTheMapPaysLeadsThere) {
 
 TEST_F(Shop, ACarThatAnEventPaysLeadsThere) {
     Open("mid", "ShopScreen.showroom");
-    const Shared<CarData> car = StoreCar("Brandt_Zirkel");
+    const Shared<CarData> car = StoreCar("Auric_Solidus");
     for (const Shared<EventBase>& event : Game::PVELadderManager()->GetUnlockedActiveEvents())
         for (const auto& reward : event.As<LadderEvent>()->rewards)
             if (reward->rewardType == RewardType::Car) reward->rewardId = Guid::Random().ToString();

@@ -696,6 +696,7 @@ TEST_F(OnTheMap, TheTutorialOpensAndClosesTheAirport) {
 
 TEST_F(OnTheMap, ASignShowsTheStateOfItsRace) {
     BootAs("veteran");
+    Game::UserTierManager()->GetUserTier(CarClass::Road, 1)->wonSuperBoostBossEvent = true;
     const Ref<Node> parent = NodeAt("CarScreen") ? NodeAt("CarScreen") : ScreenManager::Get()->GetNode();
     const RaceState open, locked{.isLocked = true}, done{.isCompleted = true}, tutorial{true, true},
         focus{.inFocusLock = true};

@@ -37,10 +37,13 @@ CustomisationOption Describe(Area area, const Shared<Item>& item, const std::vec
 
     if constexpr (std::is_same_v<Item, CarPaintRecord>) {
         option.finish = item->PaintCategory();
-        if (item->PaintRecord() && item->PaintRecord()->PaintColour())
+        if (item->PaintRecord() && item->PaintRecord()->PaintColour()) {
             option.colour = item->PaintRecord()->PaintColour()->PreviewColour().WithAlpha(1);
+            option.colourKey = item->PaintRecord()->Key();
+        }
     } else if (item->Colour()) {
         option.colour = item->Colour()->PreviewColour().WithAlpha(1);
+        option.colourKey = item->Colour()->Key();
     }
     if constexpr (std::is_same_v<Item, CarDecalRecord>) {
         if (item->Factory()) {

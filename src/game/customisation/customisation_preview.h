@@ -28,6 +28,7 @@ struct CustomisationOption {
     CustomisationRecordType area = CustomisationRecordType::Decal;
     Shared<SheetRecord> record;  // none for "no decal"
     Colour colour = Colour::kWhite;
+    std::string colourKey;  // of the paint or colour that names it
     PaintCategory finish = PaintCategory::Solid;
     std::string thumbnail;  // of a decal
     bool isOwned = false;

@@ -1,5 +1,6 @@
 #include "ui/customisation/option_list.h"
 
+#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
@@ -14,6 +15,12 @@ LocalisationKeys StatusOf(const CustomisationOption& option) {
     if (option.record->Factory()) return LocalisationKeys::FACTORY;
     if (option.isOwned) return LocalisationKeys::OWNED;
     return option.isUnequipped ? LocalisationKeys::UNEQUIPPED : LocalisationKeys::None;
+}
+
+// Not everybody can tell red from green. A factory's own colour has no name.
+std::string ColourNameOf(const CustomisationOption& option) {
+    const auto name = TryParse<LocalisationKeys>("COLOUR_" + ToUpper(option.colourKey));
+    return name ? Localise(*name) : "";
 }
 
 // A dark decal needs a light ground, and the other way round.
@@ -34,8 +41,8 @@ DESCRIBE(CustomisationScrollRect, VantorScrollRect) {}
 DESCRIBE(CustomisationScrollItem, VantorScrollerItem) {
     FIELDS(m_item_separator_container, m_item_element_container, m_separatorText, m_separatorImage,
            m_separator_localisation_keys, m_separator_sprites);
-    FIELDS(m_swatch, m_statusText, m_price, m_select_image, m_unpurchasable_overlay_image, m_unequipped_image,
-           m_lock);
+    FIELDS(m_swatch, m_nameText, m_statusText, m_price, m_select_image, m_unpurchasable_overlay_image,
+           m_unequipped_image, m_lock);
     OPERATIONS(OnClicked);
 }
 
@@ -118,6 +125,7 @@ void CustomisationScrollItem::OnIndexChanged(int index) {
 
 void CustomisationScrollItem::ShowOption(const CustomisationOption& option, bool isSelected) {
     m_swatch->Show(option);
+    SetText(m_nameText, ColourNameOf(option));
     const LocalisationKeys status = StatusOf(option);
     SetText(m_statusText, status == LocalisationKeys::None ? "" : Localise(status));
     ShowPrice(m_price, option);

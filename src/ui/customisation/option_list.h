@@ -67,7 +67,7 @@ private:
     OrderedMap<PaintCategory, Asset<Sprite>> m_separator_sprites;
 
     Ref<CustomisationSwatch> m_swatch;
-    Ref<Label> m_statusText;
+    Ref<Label> m_nameText, m_statusText;
     Ref<Amount> m_price;
     Ref<Node> m_select_image, m_unpurchasable_overlay_image, m_unequipped_image, m_lock;
 };
