@@ -1,5 +1,7 @@
 // Another try and giving up, from the pause's buttons to the backend and back.
+#include "game/base/kept_requests.h"
 #include "game/data/api/live_events.h"
+#include "game/data/api/races.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/garage/user_car_manager.h"
@@ -136,6 +138,14 @@ TEST_F(PausedRace, PaysFuelOnceForAPlainRestart) {
     EXPECT_TRUE(HasNewToken());
     RunFor(0.5f);
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
+}
+
+TEST_F(PausedRace, KeepsAResultWhenTheGameIsClosedAtOnce) {
+    Pause(Kind::EasyMoney);
+    m_race->PerformRaceEndedSceneChange();
+    m_race->OnAppQuit();
+    ASSERT_EQ(KeptRequest::OfPlayer().size(), 1u);
+    EXPECT_EQ(KeptRequest::OfPlayer()[0]->path, Api::EndRace.path);
 }
 
 TEST_F(PausedRace, OffersAnotherStartWhereTheRulesAllowOne) {

@@ -109,6 +109,7 @@ public:
 
     void OnStart() override;
     void OnDestroy() override;
+    void OnAppQuit() override;
 
     // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
     static bool IsPlayerAway();
@@ -137,10 +138,12 @@ private:
     Routine Countdown();
     void CheckWinCondition(int playerPosition, int rivalPosition);
 
-    Routine DelayedEndRace();
+    Routine DelayedEndRace(float delay, std::function<void()> report);
     Routine DelayedEndRaceWithoutToken();
-    Routine ReportToEvent(Ref<IRaceEventManager> manager, float delay);
     Routine DelayedEndRaceAfterEventFinish(LocalisationKeys message, std::string eventName);
+    void Report();
+
+    std::function<void()> m_report;  // tells the backend how the race ended; until it has run
 };
 
 }  // namespace torvex::game

@@ -49,28 +49,33 @@ void RaceController::PerformRaceEndedSceneChange() {
         const float delay = isShort                     ? kDelayedEndRaceWithTokenDelay
                             : Kinds::IsSmashEvent(kind) ? kDelayedEndSmashRaceWithTokenDelay
                                                         : kDelayedEndPvGRaceWithTokenDelay;
-        Start("End race", ReportToEvent(manager, delay));
+        manager->ResetNetworkResponseBools();
+        Start("End race", DelayedEndRace(delay, [this, manager] {
+                  if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
+                  manager->NetworkRaceEnd(*this, RaceEventPayload());
+              }));
     } else {
-        Start("End race", DelayedEndRace());
+        ReceivedNetworkResponse = WaitingForNetworkResponse = false;
+        Start("End race", DelayedEndRace(kDelayedEndRaceWithTokenDelay, [this] { NetworkRaceEnd(*this); }));
     }
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-Routine RaceController::ReportToEvent(Ref<IRaceEventManager> manager, float delay) {
-    manager->ResetNetworkResponseBools();
+// The result screen waits for the answer and leads on.
+Routine RaceController::DelayedEndRace(float delay, std::function<void()> report) {
+    m_report = std::move(report);
     co_await Seconds(delay);
-    if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
-    manager->NetworkRaceEnd(*this, RaceEventPayload());
+    Report();
 }
+
+void RaceController::Report() {
+    if (const auto report = std::exchange(m_report, nullptr)) report();
+}
+
+// Who closes the game as soon as he has won finds his prize at the next start.
+void RaceController::OnAppQuit() { Report(); }
 
 void RaceController::PerformRaceExitSceneChange() { SplashScreenData::GoToHub(); }
-
-// The result screen waits for the answer and leads on.
-Routine RaceController::DelayedEndRace() {
-    ReceivedNetworkResponse = WaitingForNetworkResponse = false;
-    co_await Seconds(kDelayedEndRaceWithTokenDelay);
-    NetworkRaceEnd(*this);
-}
 
 // After the first race of all, somebody calls; he goes on when the step is done.
 Routine RaceController::DelayedEndRaceWithoutToken() {
