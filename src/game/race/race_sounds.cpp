@@ -24,11 +24,11 @@ std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines) {
 }
 
 std::string ChooseRaceMusic(std::string_view scene) {
-    constexpr std::pair<std::string_view, const char*> kPieces[] = {{"Beach", "Music_RaceCoast"},
-                                                                    {"Smash", "Music_RaceCoast"},
-                                                                    {"Desert", "Music_RaceDesert"},
-                                                                    {"OffRoad", "Music_RaceDesert"},
-                                                                    {"Italy", "Music_RaceTown"}};
+    constexpr std::pair<std::string_view, const char*> kPieces[] = {
+        {"BeachTown", "Music_RaceTown"}, {"BeachValley", "Music_RaceMountain"},
+        {"Beach", "Music_RaceCoast"},    {"Smash", "Music_RaceCoast"},
+        {"Desert", "Music_RaceDesert"},  {"OffRoad", "Music_RaceDesert"},
+        {"Italy", "Music_RaceTown"}};
     for (const auto& [place, piece] : kPieces)
         if (scene.starts_with(place)) return piece;
     return "Music_RaceMountain";
