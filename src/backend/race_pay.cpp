@@ -43,9 +43,13 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
             crate = DrawCrate(*bonus, dice);
         }
     }
-    pay.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", pay.refunds);
+    Shared<Refunds> withoutRoom;
+    pay.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", withoutRoom);
     pay.rewardsBreakdown->clubPoints += std::exchange(pay.prizes->clubPoints, 0);
-    if (crate) pay.crate = call.OpenCrate(crate->m_ID, pay.refunds);
+    if (crate) pay.crate = call.OpenCrate(crate->m_ID, withoutRoom);
+    // It counts as the race's pay: with full stocks, a message after each race would have to be tapped away.
+    if (withoutRoom)
+        for (const auto& [resource, cash] : withoutRoom->userResources) pay.rewardsBreakdown->cash += cash;
 
     const int64_t levelBefore = call.player.level;
     pay.levelUpPrizes = call.GiveLevels(pay.refunds);

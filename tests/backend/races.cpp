@@ -7,6 +7,7 @@
 #include "caught_log.h"
 #include "game/data/api/account.h"
 #include "game/data/api/garage.h"
+#include "game/data/api/inventory.h"
 #include "game/data/api/races.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
@@ -97,6 +98,31 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
     EXPECT_EQ(sync["fuel"].As<JsonObject>()["remaining"].As<int32_t>(), 9);
     EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(),
               1 + (end->lootCratePrizes ? end->lootCratePrizes->prizes->userCars.Count() : 0));
+}
+
+TEST_F(BackendRaces, PartsWithoutRoomArePaidWithTheRace) {
+    using namespace game;
+    const auto race = RaceEventsDatabase::GetRaceEventByName("Road D Easy Money Easy 1");
+    for (const auto& part :
+         RaceEventsDatabase::GetRewardByGUID(race->RewardID)->m_bonusRewards->m_possibleResources)
+        for (int i = CarUpgradesDatabase::GetResource(part.m_id)->maxamount; i > 0; --i)
+            m_client.Ask(Api::DebugAddResource, {part.m_id});
+
+    int most = 0;
+    for (int i = 0; i < 30; ++i) {
+        m_client.Ask(Api::DebugSetFuel, {10});
+        const int before = Cash();
+        const std::string token = Start();
+        m_client.Later(60);
+        const auto end = ParseJson<EndRaceResponse>(
+            ToJson(Value(m_client.Ask("api/game/endracev2", End(token, 50.5f, 2)))));
+        EXPECT_FALSE(end->refunds && !end->levelUpPrizes);
+        if (end->lootCratePrizes || end->levelUpPrizes) continue;
+        const int pay = end->rewardsBreakdown->cash + end->rewardsBreakdown->cashForPoints;
+        EXPECT_EQ(Cash() - before, pay);
+        most = std::max(most, pay);
+    }
+    EXPECT_GT(most, 850);
 }
 
 // The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
