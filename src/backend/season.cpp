@@ -3,6 +3,7 @@
 #include "backend/rules/schedule.h"
 #include "core/text.h"
 #include "core/time_text.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
 
@@ -92,11 +93,21 @@ Shared<GoalProgress> NewProgress(const GoalRow& row) {
     return progress;
 }
 
-// All players have the same goals on a day. They come round once all have had their turn.
-List<Shared<GoalProgress>> GoalsOfDay(const Call& call, const Window& window, int32_t day) {
+// Bosses of the road's first tier open the events, one kind after the other.
+bool HasOpened(Call& call, GoalTypeEnum goal) {
+    const int32_t bosses = goal == GoalTypeEnum::EnterLadderEvent ? 4
+                           : goal == GoalTypeEnum::EnterPvGEvent  ? 5
+                                                                  : 0;
+    const auto tier = call.Item<UserTier>(TierId(CarClass::Road, 1));
+    return bosses == 0 || (tier && tier->bossRacesWon >= bosses);
+}
+
+// All players have the same goals on a day, but for a new one, who doesn't see all events yet. They come round once all
+// have had their turn.
+List<Shared<GoalProgress>> GoalsOfDay(Call& call, const Window& window, int32_t day) {
     std::vector<const GoalRow*> pool;
     for (const GoalRow& row : GoalRows(call))
-        if (!row.IsWeekly()) pool.push_back(&row);
+        if (!row.IsWeekly() && HasOpened(call, row.type)) pool.push_back(&row);
     torvex::Random(static_cast<uint64_t>(window.start.Ticks())).Shuffle(pool);
 
     const auto goals = List<Shared<GoalProgress>>::New();
@@ -114,14 +125,15 @@ List<Shared<GoalProgress>> GoalsOfWeeks(const Call& call) {
 }
 
 // Others of the kind that the player could still complete. A visit of today has been counted before.
-std::vector<const GoalRow*> OtherGoals(const Call& call, const List<Shared<GoalProgress>>& held,
-                                       bool isWeekly, int32_t daysLeft) {
+std::vector<const GoalRow*> OtherGoals(Call& call, const List<Shared<GoalProgress>>& held, bool isWeekly,
+                                       int32_t daysLeft) {
     std::vector<const GoalRow*> others;
     for (const GoalRow& row : GoalRows(call)) {
         const bool isTaken = std::ranges::any_of(
             held, [&](const auto& progress) { return progress->goalIndex == row.goalIndex; });
         const bool isTooLate = row.type == GoalTypeEnum::LogIn && (!isWeekly || row.targetAmount > daysLeft);
-        if (row.IsWeekly() == isWeekly && !isTaken && !isTooLate) others.push_back(&row);
+        if (row.IsWeekly() == isWeekly && !isTaken && !isTooLate && HasOpened(call, row.type))
+            others.push_back(&row);
     }
     return others;
 }

@@ -96,6 +96,24 @@ TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
     EXPECT_LT(next->battlePassPlayerData->currentPoints, 400);
 }
 
+TEST_F(SeasonPass, NobodyIsAskedToEnterEventsThatHeDoesntSeeYet) {
+    const auto asksForEvents = [&] {
+        bool asks = false;
+        for (int day = 0; day < 10; ++day) {
+            const auto goals = Progress()->dailyGoalProgress;
+            for (const Shared<GoalProgress>& goal : goals)
+                asks |= goal->type == static_cast<int32_t>(GoalTypeEnum::EnterPvGEvent) ||
+                        goal->type == static_cast<int32_t>(GoalTypeEnum::EnterLadderEvent);
+            client.Later(86'400);
+            client.LogIn();
+        }
+        return asks;
+    };
+    EXPECT_FALSE(asksForEvents());
+    client.Ask(Api::DebugSetTierCounters, {CarClass::Road, 1, RaceEventType::Boss, 5, 5});
+    EXPECT_TRUE(asksForEvents());
+}
+
 TEST_F(SeasonPass, PrizesAreClaimedOnceAndOnlyWhenTheyAreEarned) {
     AddPoints(3 * kPointsPerLevel);  // at least level 4
     const Guid pass = Id();
@@ -146,9 +164,9 @@ TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
     const auto pass = Get();
     const PassLevels levels(pass->battlePass->levels);
-    AddPoints(levels.PointsLimit(1) + 50 - Points());  // a third of the way to level 2
+    AddPoints(levels.PointsLimit(1) + 50 - Points());  // on the way to level 2
     const int32_t price = Progress()->upgradeToNextLevelCost;
-    EXPECT_EQ(price, 14);  // 13.3 of 20
+    EXPECT_EQ(price, 15);  // 14.4 of 20
     const Guid id = pass->battlePass->id;
     client.Ask(Api::DebugChangeValue, {kGold, price + 20 - Gold()});
     ExpectRefused("price has changed", Api::BuyPassLevels, {1, id, price - 1});
