@@ -215,8 +215,9 @@ TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {
 TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
     const DateTime now = Game::ServerUtcDateTime();
     EventHubScreenNew::Events events;
-    const auto add = [&](const char* name, bool isSpecial, int startHours, int endHours) {
+    const auto add = [&](const char* name, bool isSpecial, int startHours, int endHours, int tier = 1) {
         events.push_back(Make<PvGEvent>());
+        events.back()->tier = tier;
         events.back()->name = name;
         events.back()->id = Guid::Random();
         events.back()->isSpecialEvent = isSpecial;
@@ -226,11 +227,13 @@ TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
     add("over", false, -2, -1);
     add("early", false, -9, 1);
     add("late", false, -3, 1);
+    add("without a car", false, -3, 1, 5);
+    add("rich", false, -3, 1, 3);
     add("special", true, -20, 1);
     EventHubScreenNew::SortEvents(events);
     std::string order;
     for (const auto& event : events) order += *event->name + " ";
-    EXPECT_EQ(order, "special late early over ");
+    EXPECT_EQ(order, "special rich late without a car early over ");
 }
 
 // A race there would first ask for gold, and nothing else could be touched.

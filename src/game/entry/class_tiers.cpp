@@ -40,11 +40,12 @@ int StartingTier(const List<ClassTier>& tiers, RaceEventType kind, int lastShown
         const UserCarManager& garage = *Game::UserCarManager();
         const Shared<CarData> car = garage.SelectedUserCarData();
         const auto ofCar = first([&](const ClassTier& tier) {
-            return car && car->ContainsCarClass(tier.CarClass) && car->Tier == tier.Tier;
+            return !tier.Completed && car && car->ContainsCarClass(tier.CarClass) && car->Tier == tier.Tier;
         });
         if (ofCar) return *ofCar;
-        const auto ofGarage =
-            first([&](const ClassTier& tier) { return garage.HasUserCarInTier(tier.CarClass, tier.Tier); });
+        const auto ofGarage = first([&](const ClassTier& tier) {
+            return !tier.Completed && garage.HasUserCarInTier(tier.CarClass, tier.Tier);
+        });
         if (ofGarage) return *ofGarage;
     }
     return first([](const ClassTier& tier) { return !tier.Completed; })

@@ -17,8 +17,8 @@ struct ClassTier {
 // Of the kind Ladder or Boss. Only bosses have an order.
 List<ClassTier> ClassTiersOf(CarClass carClass, RaceEventType kind);
 
-// Where the player wants to go on: an index. A ladder follows his cars, bosses their order. With nothing left to win
-// it stays with the one that was shown last.
+// Where the player wants to go on: an index of a tier with races left to win. A ladder follows his cars, bosses their
+// order. With nothing left it stays with the one that was shown last.
 int StartingTier(const List<ClassTier>& tiers, RaceEventType kind, int lastShown);
 
 }  // namespace torvex::game

@@ -153,9 +153,11 @@ void EventHubScreenNew::SortEvents(Events& events) {
     std::unordered_set<Guid> completed;
     for (const Shared<EventBase>& event : events)
         if (HasCompleted(event)) completed.insert(event->id);
+    // Of those that began together, the best paid first for which there is a car.
     const auto rankOf = [&](const EventBase& event) {
         return std::tuple(completed.contains(event.id), !event.isSpecialEvent, event.endDate < now,
-                          -event.startDate.Ticks());
+                          -event.startDate.Ticks(),
+                          !Game::UserCarManager()->HasUserCarInTier(event.carClass, event.tier), -event.tier);
     };
     Sort(events, [&](const auto& a, const auto& b) { return rankOf(*a) < rankOf(*b); });
 }
