@@ -156,6 +156,9 @@ TEST(Levels, TheNearestRowCounts) {
     EXPECT_EQ(Levelling::GetXPToNextLevel(0), Levelling::GetXPToNextLevel(1));
     EXPECT_EQ(Levelling::GetXPToNextLevel(99), Levelling::GetXPToNextLevel(80));
     EXPECT_GT(Levelling::GetXPToNextLevel(2), Levelling::GetXPToNextLevel(1));
+    const auto xp = static_cast<float>(Levelling::GetXPToNextLevel(79)) / 4;
+    EXPECT_EQ(std::pair(Levelling::GetProgress(79, xp), Levelling::GetProgress(80, xp)),
+              std::pair(0.25f, 1.0f));
 }
 
 TEST(Waits, CostByTheSecond) {

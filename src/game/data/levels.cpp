@@ -42,6 +42,9 @@ int32_t Levelling::GetXPToNextLevel(int32_t level) {
     const Shared<LevelData> row = GetLevelData(level);
     return row ? row->m_XP : 0;
 }
+float Levelling::GetProgress(int32_t level, float xp) {
+    return level < GetMaxLevel() ? xp / static_cast<float>(std::max(GetXPToNextLevel(level), 1)) : 1;
+}
 int32_t Levelling::GetMaxLevel() { return Loaded(g_levels, "Levelling")->LevelsData.Count(); }
 void Levelling::Forget() { g_levels = nullptr; }
 

@@ -38,6 +38,7 @@ public:
 // A level outside the table takes the nearest row; an empty table has none.
 struct Levelling {
     static int32_t GetXPToNextLevel(int32_t level);
+    static float GetProgress(int32_t level, float xp);  // of the way to the next level; 1 at the last one
     static int32_t GetMaxLevel();
     static Shared<LevelData> GetLevelData(int32_t level);
     static void Forget();

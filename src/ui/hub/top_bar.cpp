@@ -150,8 +150,8 @@ void TopBar::Apply(const PendingValue& value) {
         SetSprite(m_trophiesIcon, SpritesPalette::GetTrophySmallSprite(
                                       Game::PVGEventManager()->CalculateTrophyBandIndex(value.NewValue)));
     } else if (m_levelFillAmount && Profile()) {
-        const int needed = std::max(Levelling::GetXPToNextLevel(Profile()->level), 1);
-        m_levelFillAmount->SetFill(static_cast<float>(value.NewValue) / static_cast<float>(needed));
+        m_levelFillAmount->SetFill(
+            Levelling::GetProgress(Profile()->level, static_cast<float>(value.NewValue)));
     }
 }
 

@@ -79,9 +79,8 @@ Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, float spee
 }
 
 void RaceResultsLevelBar::Show(int32_t level, float xp) {
-    const int32_t needed = Levelling::GetXPToNextLevel(level);
     SetText(m_levelLabel, std::to_string(level));
-    if (m_xpBar) m_xpBar->SetValue(needed < 1 ? 1 : xp / static_cast<float>(needed));
+    if (m_xpBar) m_xpBar->SetValue(Levelling::GetProgress(level, xp));
 }
 
 // ---------------------------------------------------------------- smash points
