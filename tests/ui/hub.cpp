@@ -146,6 +146,20 @@ TEST_F(HomeScreen, IsReachedWithoutTheLoadingScreen) {
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }));
 }
 
+TEST_F(HomeScreen, TheShopLightsUpWhileThePlayerCanBuyHisFirstCarOfTheNewTier) {
+    Enter("mid");
+    const char* light = "CarScreen/Shop/Highlight";
+    EXPECT_FALSE(IsShown(light));
+    const auto tier = Make<UserTier>();
+    tier->carClass = CarClass::Road;
+    tier->tierIndex = HubTutorial::CampaignTier() + 1;
+    EventRouter::Route(GameEventCode::Network_ReceivedUnlockedUserTiers, List<Shared<UserTier>>{tier});
+    Change("hardCurrency2", 10'000'000);
+    EXPECT_TRUE(IsShown(light));
+    Change("hardCurrency2", -10'240'000);
+    EXPECT_FALSE(IsShown(light)) << "too dear";
+}
+
 TEST_F(HomeScreen, ALevelWithoutRewardsSilencesNoLaterPopup) {
     Enter("mid");
     UserProfileManager& profile = *Game::UserProfileManager();

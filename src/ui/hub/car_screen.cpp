@@ -72,7 +72,7 @@ std::optional<OverlayNames> DailyTabThatWaits() {
 DESCRIBE(CarScreen, VantorScreenBase) {
     FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
            m_raceButton, m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
-    FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
+    FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight, m_raceButtonEffects,
            m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton, m_facebookTag);
@@ -194,6 +194,7 @@ void CarScreen::UpdateUpgradesNotification(int32_t cash) {
                        HasCompleted(FTUEStep::FirstBossRaceAvailable);
     SetActive(m_upgradesNotification, isDue);
     SetActive(m_upgradesHighlight, isDue);
+    SetActive(m_shopHighlight, HubTutorial::IsFirstCarOfTierDue(cash));
 }
 
 void CarScreen::UpdateCustomisationNotification() {
@@ -326,7 +327,8 @@ void CarScreen::OnShopClicked() {
         tutorial.StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::ChooseStarterCar, true);
     } else if (!tutorial.IsCurrentlyInFTUEStep(FTUEStory::Tiers, HubTutorial::GetCompletedTierStep()) &&
                !tutorial.IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps,
-                                               FTUEStep::TracksAndLapsShopIntroduction)) {
+                                               FTUEStep::TracksAndLapsShopIntroduction) &&
+               !HubTutorial::IsFirstCarOfTierDue(Cash())) {
         if (HasAvailableOffers())
             tab = OverlayNames::ShopOffersOverlay;
         else if (Random::Effects().Chance(0.5f))

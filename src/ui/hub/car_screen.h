@@ -70,7 +70,7 @@ private:
         m_raceButton;
     Ref<VantorButton> m_italyCampaignButton, m_prevCarButton, m_nextCarButton;
     Ref<EventHubButton> m_eventHubButton;
-    Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
+    Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight;
     std::vector<Ref<Node>> m_raceButtonEffects;
     Ref<Node> m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification,
         m_optionsNotification;

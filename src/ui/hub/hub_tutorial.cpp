@@ -83,6 +83,12 @@ FTUEStepMessageData HubTutorial::NewsOfTier(int32_t tier) {
             {FormatNumber("{0:N0}", CheapestCarIn(tier))}};
 }
 
+bool HubTutorial::IsFirstCarOfTierDue(int32_t cash) {
+    const int32_t tier = CampaignTier();
+    return tier > 1 && !Game::UserCarManager()->HasUserCarInTier(CarClass::Road, tier) &&
+           CheapestCarIn(tier) <= cash;
+}
+
 FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> messages, float delay) {
     const auto step = Make<FTUEStepData>(place, delay, std::move(messages));
     Steps.Add(step);

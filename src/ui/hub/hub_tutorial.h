@@ -29,6 +29,8 @@ struct HubTutorial {
     static int32_t CampaignTier();
     static FTUEStep GetCompletedTierStep();               // of the tier before it
     static FTUEStepMessageData NewsOfTier(int32_t tier);  // that it has opened, and what its cars cost
+    // The player has no car for the newest tier, and could pay for one.
+    static bool IsFirstCarOfTierDue(int32_t cash);
 
     bool Show() const;  // false when there is nothing to say
 
