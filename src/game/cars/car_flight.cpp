@@ -41,6 +41,15 @@ static void StabiliseInAir(CarController& car) {
     }
 }
 
+// A low car is pushed below its centre of mass, by others and at a wall. It would go on until it lies on its side.
+static void StopRollingOver(CarController& car) {
+    constexpr float kMostTilt = 0.4f;  // by how much one side is higher, for each metre between them
+    const Vector3 forward = car.GetNode()->Forward(), spin = car.Rigidbody->AngularVelocity();
+    const float tilt = car.GetNode()->Right().y, roll = Dot(spin, forward);
+    if (car.TimeInAir == 0 && car.NumWheelsOnGround <= 2 && std::abs(tilt) > kMostTilt && tilt * roll > 0)
+        car.Rigidbody->SetAngularVelocity(spin - forward * roll);
+}
+
 void UpdateAirTime(CarController& car) {
     constexpr float MaxTimeInAir = 5;       // seconds
     constexpr float kMostOnGround = 23000;  // newtons
@@ -53,6 +62,7 @@ void UpdateAirTime(CarController& car) {
         return;
     }
     if (car.TimeInAir > car.GlobalParams->AutoLevelMinAirTime) return StabiliseInAir(car);
+    StopRollingOver(car);
     car.Rigidbody->AddForce(car.GetNode()->Up() *
                             -std::min(car.SpeedMS * car.SpeedMS * car.DownForce, kMostOnGround));
 }

@@ -253,6 +253,23 @@ TEST_F(Driving, ACarInTroubleIsPutBackOnTheRoad) {
     }
 }
 
+TEST_F(Driving, APushFromTheSideTurnsNoCarOver) {
+    const TestTrack track(Straight(1000));
+    const Ref<TestPlayer> player = Solo(track, CarDatabase::GetByModel("Orrery_Syzygy_3_Star"), 0, 1, true);
+    const Node& car = *player->GetNode();
+    for (int i = 0; i < 2 * kSecond / 2; ++i) App::RunFrame();
+    Rigidbody& body = *player->Controller->Rigidbody;
+    body.SetVelocity(body.Velocity() + kUp * 2.0f);
+    body.SetAngularVelocity(car.Forward() * 7.0f);
+    float upright = 1;
+    for (int i = 0; i < 3 * kSecond / 2; ++i) {
+        App::RunFrame();
+        upright = std::min(upright, car.Up().y);
+    }
+    EXPECT_GT(upright, 0.8f);
+    EXPECT_EQ(player->restarts, 0);
+}
+
 TEST_F(Driving, ACarWaitsUntilItsSpotIsFree) {
     const TestTrack track(Straight(1000));
     const Shared<CarData> data = CarDatabase::GetByModel("Halden_Coupe_1_Star");
