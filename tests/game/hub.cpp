@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include "caught_log.h"
+#include "engine/object/node_path.h"
 #include "engine/object/scene.h"
 #include "engine/render/mesh.h"
 #include "engine/uikit/group.h"
@@ -326,7 +327,7 @@ TEST_F(HubScene, TheIdleCameraStartsAfterTwelveSecondsAndATouchEndsIt) {
     EXPECT_EQ(std::exchange(m_opened, ""), "EmptyScreen ");
 
     const Ref<VirtualCamera> camera = VirtualCamera::Best();
-    const Ref<CanvasGroup> cover = camera->FindInChildren<CanvasGroup>();
+    const Ref<CanvasGroup> cover = ResolvePath(*idle->GetNode(), "IdleCover")->Find<CanvasGroup>();
     double shotStart = Clock::Time();
     Run(1);
     EXPECT_NEAR(cover->Alpha(), 0.5f, 0.05f);
