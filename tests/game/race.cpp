@@ -1,6 +1,7 @@
 // Races from the grid to the finish, as the game runs them; the backend has no part in it.
 #include <cstdio>
 
+#include "backend/rules/races.h"
 #include "caught_log.h"
 #include "core/letter_case.h"
 #include "engine/app/app.h"
@@ -384,6 +385,12 @@ TEST(RaceRules, HowARaceIsWon) {
         race->DriftingDistance = race->DraftingDistance = race->AirTime = c.dared;
         race->PlayerCar->SmashPointsTracking->CurrentPoints = static_cast<int>(c.dared);
         EXPECT_EQ(race->IsWon(c.place, c.rival), c.isWon);
+        if (c.type == Type::SmashPoints) continue;  // smash runs have stages
+        race->RacePlayerFinishPosition = c.place;
+        race->RaceRivalFinishPosition = c.rival;
+        RaceResult told;
+        RaceController::FillRaceResult(*race, told);
+        EXPECT_EQ(backend::IsWon(c.type, c.param, told), c.isWon) << "by what the backend is told";
     }
     EndScene();
 }

@@ -219,13 +219,6 @@ void PVELadderManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Race
     LadderEndRaceRequest result;
     RaceMessages::FillRaceResult(race, result);
     result.eventId = ladder ? ladder->id : payload->LiveEventId();
-    if (const auto condition = race.RaceWinCondition();
-        condition && condition->Type != RaceEventWinConditionType::Position) {
-        // The backend judges a rung by what it asks for.
-        result.driftDistance = race.DriftingDistance;
-        result.draftDistance = race.DraftingDistance;
-        result.airtimeSeconds = race.AirTime;
-    }
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
 
     if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);

@@ -85,6 +85,15 @@ void AddGoalProgress(const CurrentRace& race, RaceResult& result) {
     result.numberOfCollisions = race.NumOpponentCollisions;
 }
 
+// The backend judges some races by a skill, whatever the season pass counts.
+void AddSkillToWinWith(const CurrentRace& race, RaceResult& result) {
+    const Shared<RaceEventWinCondition> condition = race.RaceWinCondition();
+    if (!condition || condition->Type == RaceEventWinConditionType::Position) return;
+    result.driftDistance = race.DriftingDistance;
+    result.draftDistance = race.DraftingDistance;
+    result.airtimeSeconds = race.AirTime;
+}
+
 void ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
     if (!prizes) return;
     prizes->BroadcastNetworkReceivedEvents();
@@ -164,6 +173,7 @@ void RaceMessages::FillRaceResult(const CurrentRace& race, RaceResult& result) {
     result.playerCarGearboxUpgradePercent = upgrades.GearboxUpgradePercent;
     result.playerCarTyresUpgradePercent = upgrades.TiresUpgradePercent;
     AddGoalProgress(race, result);
+    AddSkillToWinWith(race, result);
 }
 
 void RaceMessages::AddPayloadHash(SealedResult& result, const JsonObject& payload) {

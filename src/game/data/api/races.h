@@ -29,7 +29,7 @@ struct RaceResult : SealedResult {
           playerCarExhaustUpgradePercent = 0, playerCarBoostUpgradePercent = 0,
           playerCarGearboxUpgradePercent = 0, playerCarTyresUpgradePercent = 0;
 
-    // The rest is only sent while a season-pass goal counts it.
+    // The rest is only sent while a season-pass goal counts it, or to win with it.
     bool haveGoalsProgressed = false;
     std::optional<float> numberOfOvertakes, driftDistance, driftSeconds, draftDistance, draftSeconds,
         airtimeDistance, airtimeSeconds;
