@@ -6,6 +6,7 @@
 #include "game/entry/race_popups.h"
 #include "game/entry/race_prizes.h"
 #include "game/entry/race_state.h"
+#include "game/entry/resource_drops.h"
 #include "game/synced_player.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -390,6 +391,22 @@ TEST_F(RaceEntry, ALessonEndsWithItsRaceAlsoWhenTheGameWasClosedThere) {
     EXPECT_TRUE(hasLearnt(FTUEStory::TracksAndLaps, TracksAndLapsIntroduction));
 }
 
+TEST_F(RaceEntry, APartIsSoughtOnlyInRacesThatCanStillPayIt) {
+    Progress(1).ladderRacesWon = 0;
+    const Payload race = NextRace(Kind::Ladder, 1);
+    const auto reward = RaceEventsDatabase::GetRewardByGUID(race->RaceEvent()->RewardID);
+    const Guid part = reward->m_bonusRewards->m_possibleResources.at(0).m_id;
+    for (const int32_t won : {0, race->TierEvent()->RaceEvents.Count()}) {
+        Progress(1).ladderRacesWon = won;
+        const auto drops = GetEventsThatDropResource(part);
+        const bool isListed = std::ranges::any_of(drops, [](const ResourceDrop& drop) {
+            return drop.race->RaceEventType() == Kind::Ladder && drop.race->CarClass() == CarClass::Road &&
+                   drop.race->Tier() == 1;
+        });
+        EXPECT_EQ(isListed, won == 0);
+    }
+}
+
 TEST_F(RaceEntry, ASeriesListsItsRacesAndLeavesGaps) {
     Progress(3).ladderRacesWon = 2;
     const Payload race = NextRace(Kind::Ladder, 3);
@@ -440,6 +457,25 @@ TEST(RaceEntryPrizes, TheOptionChoosesBetweenBonusAndMoney) {
         reward->m_bonusRewards->m_possibleResources = {{100, Guid::Random(), 2}};
         const Shared<RewardItemData> prize = GetRewardItemData(reward, c.option);
         EXPECT_EQ(prize ? Format("{0} {1}", NameOf(prize->m_type), prize->m_value0) : "nothing", c.expected);
+    }
+}
+
+TEST(RaceEntryPrizes, OneOfSeveralPartsIsCertainToo) {
+    struct Case {
+        float draw, chance;  // of each of two parts
+        int least;
+        const char* expected;
+    };
+    for (const Case& c : {Case{1, 50, 3, "Resource 3"}, Case{1, 50, 1, "Resource 1-3"},
+                          Case{1, 49, 3, "Cash 900"}, Case{0.9f, 50, 3, "Cash 900"}}) {
+        const auto reward = Make<RaceEventReward>();
+        reward->m_cashForWin = 900;
+        reward->m_bonusRewards = Make<RaceEventReward::BonusRewards>();
+        reward->m_bonusRewards->m_nResourcesChance = {c.draw, 0};
+        reward->m_bonusRewards->m_possibleResources = {{c.chance, Guid::Random(), c.least},
+                                                       {c.chance, Guid::Random(), 3}};
+        const Shared<RewardItemData> prize = GetRewardItemData(reward, ShowBonusOption::None);
+        EXPECT_EQ(Format("{0} {1}", NameOf(prize->m_type), prize->ValueString()), c.expected);
     }
 }
 

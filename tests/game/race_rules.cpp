@@ -4,6 +4,7 @@
 #include "game/data/events/live_event.h"
 #include "game/data/levels.h"
 #include "game/data/races/race_database.h"
+#include "game/data/reward_item_data.h"
 
 namespace torvex::game {
 namespace {
@@ -133,6 +134,15 @@ TEST(Rewards, TellHowLikelyAResourceIs) {
     const auto copy = reward.Clone();
     copy->m_bonusRewards->m_lootCrateChance = 0;
     EXPECT_EQ(bonus->m_lootCrateChance, 50);
+}
+
+// Milestone races that pay nothing else show it.
+TEST(Rewards, ABronzeCrateAlwaysHoldsACommonPart) {
+    LiveEventRaceReward reward;
+    reward.lootCrateId = LootCratesDatabase::GetLootCrateByName("Bronze Crate")->m_ID;
+    reward.lootCrateWinProbability = 100;
+    const auto part = RewardItemData::GetGuaranteedResourceFromLiveEventRaceRewardLootCrate(reward, true);
+    EXPECT_EQ(part ? part->m_category : 0, 1);
 }
 
 TEST(Crates, FindTheRowsOfARoll) {

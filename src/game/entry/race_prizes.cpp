@@ -38,6 +38,26 @@ Shared<RewardItemData> PrizeOf(const Bonus& bonus) {
     }
 }
 
+// How many parts a win is sure to bring; none when it may bring nothing.
+std::optional<std::pair<int32_t, int32_t>> CertainParts(const RaceEventReward& reward) {
+    const auto drop = reward.GetResourceDropStats();
+    if (std::abs(drop.chance - 1) < 1e-6f) return std::pair(drop.minQuantity, drop.maxQuantity);
+
+    // A draw gives one of several parts, so their chances add up.
+    const auto& bonus = reward.m_bonusRewards;
+    if (!bonus || std::ranges::none_of(bonus->m_nResourcesChance, [](float draw) { return draw >= 1; }))
+        return std::nullopt;
+    float chance = 0;
+    int32_t least = std::numeric_limits<int32_t>::max();
+    for (const auto& part : bonus->m_possibleResources) {
+        if (part.m_chance <= 0) continue;
+        chance += part.m_chance;
+        least = std::min(least, part.m_amount);
+    }
+    if (chance < 99.99f) return std::nullopt;
+    return std::pair(least, drop.maxQuantity);
+}
+
 std::string RaceTitle(int32_t number) {
     return LocaliseFormat(LocalisationKeys::RACE_LADDER_PRIZE_TITLE, number);
 }
@@ -78,10 +98,11 @@ Shared<RewardItemData> GetRewardItemData(const Shared<RaceEventReward>& reward, 
     const std::vector<Bonus>& bonuses = reward->m_additionalRewardArray;
     if (!bonuses.empty() && Takes(option, bonuses[0].m_additionalRewardType)) return PrizeOf(bonuses[0]);
 
-    if (const auto drop = reward->GetResourceDropStats(); std::abs(drop.chance - 1) < 1e-6f)
-        return drop.minQuantity == drop.maxQuantity
-                   ? Make<RewardItemData>(RewardType::Resource, drop.minQuantity)
-                   : Make<RewardItemData>(RewardType::Resource, drop.minQuantity, drop.maxQuantity);
+    if (const auto parts = CertainParts(*reward)) {
+        const auto [least, most] = *parts;
+        return least == most ? Make<RewardItemData>(RewardType::Resource, least)
+                             : Make<RewardItemData>(RewardType::Resource, least, most);
+    }
     for (const auto& [type, amount] : {std::pair(RewardType::Gold, reward->m_goldForWin),
                                        std::pair(RewardType::Cash, reward->m_cashForWin),
                                        std::pair(RewardType::ClubPoints, reward->m_clubPointsForWin)})

@@ -17,13 +17,17 @@ float ChanceIn(const Shared<RaceEventData>& event, const Guid& resourceId) {
     return reward ? reward->GetResourceRewardDropChance(resourceId) : 0;
 }
 
-// An event's races take turns: one pays what the next one doesn't.
+// An event's races take turns: one pays what the next one doesn't. Those of a ladder pay once.
 float BestChanceIn(const RaceEventPayload& payload, const Guid& resourceId) {
-    float best = ChanceIn(payload.RaceEvent(), resourceId);
-    if (const auto event = payload.TierEvent())
-        for (const Shared<TierRaceEventData>& race : event->RaceEvents)
-            best = std::max(
-                best, ChanceIn(RaceEventsDatabase::GetRaceEventByGUID(race->RaceEventGuid), resourceId));
+    const auto event = payload.TierEvent();
+    if (!event) return 0;
+    const auto progress = Game::UserTierManager()->GetUserTier(payload.CarClass(), payload.Tier());
+    const int32_t paid = progress && payload.RaceEventType() == Kind::Ladder ? progress->ladderRacesWon : 0;
+    float best = 0;
+    for (int32_t i = paid; i < event->RaceEvents.Count(); ++i) {
+        const Guid& race = event->RaceEvents[i]->RaceEventGuid;
+        best = std::max(best, ChanceIn(RaceEventsDatabase::GetRaceEventByGUID(race), resourceId));
+    }
     return best;
 }
 
