@@ -182,16 +182,23 @@ TEST_F(OnTheMap, DraggingTheMapByASignPressesNothing) {
     EXPECT_TRUE(ScreenManager::Get()->IsAnyPopupOpen());
 }
 
-TEST_F(OnTheMap, ASignThatGoesOnNoddingHasArrivedToo) {
+TEST_F(OnTheMap, ALiveEventsSignArrivesAndThenMovesInItsOwnWay) {
     Boot("mid");
     ASSERT_TRUE(Show("WorldMapScreen"));
     const auto sign =
-        Instantiate("MapRaceSign", NodeAt("WorldMapScreen"))->Find<WorldMapTransitionableElement>();
+        Instantiate("MapLiveEventSign", NodeAt("WorldMapScreen"))->Find<WorldMapTransitionableElement>();
     sign->Hide();
     sign->Find<VantorAnimatedUI>()->SetFloat("AttractState", 1);
     bool hasArrived = false;
     sign->TransitionIn([&] { hasArrived = true; });
     EXPECT_TRUE(RunUntil([&] { return hasArrived; }, 300));
+
+    const auto kinds = DescribeEnum(EventNodeAnimationType()).Members();
+    for (size_t i = 1; i < kinds.size(); ++i) {
+        sign->Find<VantorAnimatedUI>()->SetFloat("AttractState", float(i) / float(kinds.size() - 1));
+        Run(0.1);
+        EXPECT_EQ(sign->Find<Animator>()->State(), kinds[i].first);
+    }
 }
 
 TEST_F(OnTheMap, AWeakCarOrAnEmptyTankStartsNothing) {
