@@ -5,6 +5,7 @@
 
 #include "backend/client.h"
 #include "core/time_text.h"
+#include "game/data/events/live_event_util.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -46,6 +47,30 @@ TEST(LiveEventsOfTheWeek, AreOpenAtEveryHour) {
         look(RunningMilestones(tables, now));
         look(RunningSmashEvents(tables, now));
         EXPECT_EQ(open.size(), 4u) << now.ToIso();
+    }
+}
+
+// In special weeks, too. Only a rule that names tiers itself may let in others.
+TEST(LiveEventsOfTheWeek, AreForCarsOfTheirTier) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto upgraded = Make<game::UserCar>();
+    upgraded->upgradeEngineLevel = 99;
+    const auto look = [&](const auto& events) {
+        for (const auto& event : events) {
+            const auto rule = game::LiveEventUtil::GenerateRaceEventEntryCriteria(event->entryCriteria, "");
+            if (!rule || rule->m_conditionA->m_type == game::EntryCriteriaConditionType::MinTier) continue;
+            std::set<int32_t> tiers;
+            for (const Shared<game::CarData>& car : game::CarDatabase::All())
+                if (rule->Check(upgraded, *car)) tiers.insert(car->Tier);
+            EXPECT_EQ(tiers, std::set{event->tier}) << *event->name;
+        }
+    };
+    const DateTime monday = DateTime::ParseIso("2026-12-21T00:30:00Z").value();
+    for (int day = 0; day < 8 * 7; ++day) {
+        const DateTime now = monday.AddSeconds(day * 86'400.0);
+        look(RunningLadders(tables, now, [](const Guid&) { return 0; }));
+        look(RunningPvGEvents(tables, now));
+        look(RunningMilestones(tables, now));
     }
 }
 

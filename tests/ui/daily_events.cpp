@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "backend/rules/live_events.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -70,6 +71,11 @@ TEST(EntrySentence, TellsWhichCarsMayRace) {
           {Type::CarFamily, car->FamilyName, Operator::Or},
           {Type::CarFamily, car->FamilyName}},
          Format("{0} or {0}", CarDatabase::GetByFamilyName(car->FamilyName).First()->DisplayName)},
+        {"makers of a tier",
+         {{Type::Tier, "1", Operator::And},
+          {Type::Manufacturer, halden, Operator::Or},
+          {Type::Manufacturer, "2"}},
+         "Halden or Mirasaki cars of tier D"},
         {"nothing counts behind a gap",
          {{Type::MinStars, "2", Operator::And}, {Type::None, ""}, {Type::Tier, "1"}},
          "2 or more stars"},
@@ -83,6 +89,28 @@ TEST(EntrySentence, TellsWhichCarsMayRace) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(Sentence(c.parts), c.expected);
     }
+}
+
+TEST(EntrySentence, TellsOfEveryEventOfTheCalendar) {
+    const backend::Tables tables(TORVEX_SOURCE "/content/tables");
+    const DateTime monday = DateTime::ParseIso("2026-12-21T00:30:00Z").value();
+    std::set<std::string> sentences;
+    const auto look = [&](const auto& events) {
+        for (const auto& event : events) {
+            if (!event->entryCriteria) continue;
+            sentences.insert(Group::CriteriaLabelBuilder::Build(*event->entryCriteria));
+            EXPECT_NE(Group::CriteriaLabelBuilder::Build(*event->entryCriteria), "") << *event->name;
+        }
+    };
+    for (int day = 0; day < 8 * 7; ++day) {
+        const DateTime now = monday.AddSeconds(day * 86'400.0);
+        look(backend::RunningLadders(tables, now, [](const Guid&) { return 0; }));
+        look(backend::RunningPvGEvents(tables, now));
+        look(backend::RunningMilestones(tables, now));
+    }
+    for (const char* one : {"Halden Coupe", "Tier D cars with 2 or more stars",
+                            "Tier D cars with 6 or more upgrades", "Tier D cars with the engine at stage 2"})
+        EXPECT_TRUE(sentences.contains(one)) << one;
 }
 
 TEST(EntrySentence, Benchmark) {

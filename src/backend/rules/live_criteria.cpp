@@ -87,13 +87,20 @@ Shared<LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::st
     throw ContentError("no entry rule is called " + name);
 }
 
-Shared<LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name, int32_t minStars) {
-    Shared<LiveEventEntryCriteria> criteria = CriteriaNamed(tables, name);
-    if (minStars <= 1) return criteria;
-    if (!criteria) criteria = Make<LiveEventEntryCriteria>();
-    if (!criteria->conditions.IsEmpty()) criteria->conditions.Last()->op = LiveOperator::And;
-    criteria->conditions.Add(Condition(LiveType::MinStars, minStars));
-    return criteria;
+void AdmitOnlyTier(LiveEventEntryCriteria& rule, int32_t tier) {
+    using enum LiveEventEntryCriteriaType;
+    const auto isAboutTiers = [](const auto& condition) {
+        return condition->type == Tier || condition->type == MinTier || condition->type == MaxTier;
+    };
+    if (std::ranges::any_of(rule.conditions, isAboutTiers)) return;
+    auto& conditions = rule.conditions.All();
+    conditions.insert(conditions.begin(), Condition(Tier, tier));
+    conditions.front()->op = LiveOperator::And;
+}
+
+void AdmitOnlyStars(LiveEventEntryCriteria& rule, int32_t minStars) {
+    rule.conditions.Last()->op = LiveOperator::And;
+    rule.conditions.Add(Condition(LiveType::MinStars, minStars));
 }
 
 }  // namespace torvex::backend

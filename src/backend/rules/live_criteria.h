@@ -9,7 +9,9 @@ namespace torvex::backend {
 
 // None for no name. Throws ContentError for a rule that is unknown, or that live events can't tell.
 Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name);
-// With a car of so many stars besides.
-Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name, int32_t minStars);
+// Cars of other tiers are out, unless the rule says itself which tiers.
+void AdmitOnlyTier(game::LiveEventEntryCriteria& rule, int32_t tier);
+// Cars of fewer stars are out, too.
+void AdmitOnlyStars(game::LiveEventEntryCriteria& rule, int32_t minStars);
 
 }  // namespace torvex::backend

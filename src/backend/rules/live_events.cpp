@@ -260,9 +260,12 @@ const SpecialRow* SpecialOf(const Tables& tables, const std::string& event, cons
     return nullptr;
 }
 
-std::string EntryRuleOf(const Tables& tables, const EventRow& row, const Window& window) {
+Shared<LiveEventEntryCriteria> EntryRuleOf(const Tables& tables, const EventRow& row, const Window& window) {
     const SpecialRow* special = SpecialOf(tables, row.event, window);
-    return special && !special->entrycriteria.empty() ? special->entrycriteria : row.entrycriteria;
+    if (!special || special->entrycriteria.empty()) return CriteriaNamed(tables, row.entrycriteria);
+    const auto rule = CriteriaNamed(tables, special->entrycriteria);
+    AdmitOnlyTier(*rule, row.tier);
+    return rule;
 }
 
 void AddSpecials(const SpecialRow& special, EventBase& event) {
@@ -291,7 +294,7 @@ Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& 
     event->tier = row.tier;
     event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
     event->animationType = EventNodeAnimationType::AnimatedBackground;
-    event->entryCriteria = CriteriaNamed(tables, EntryRuleOf(tables, row, window));
+    event->entryCriteria = EntryRuleOf(tables, row, window);
     event->maxTickets = row.maxTickets;
     event->ticketRegenerationTime = row.ticketRegenerationTime;
     event->ticketRefillGoldCost = row.ticketRefillGoldCost;
@@ -341,9 +344,10 @@ Shared<CarRequirement> RequirementOf(const RungRow& row) {
     return requirement;
 }
 
-Shared<LadderRung> RungOf(const Tables& tables, const std::string& entryRule, const RungRow& row) {
+Shared<LadderRung> RungOf(const Shared<LiveEventEntryCriteria>& entryRule, const RungRow& row) {
     const auto rung = RaceOf<LadderRung>(row);
-    rung->entryCriteria = CriteriaNamed(tables, entryRule, row.minStars);
+    rung->entryCriteria = entryRule;
+    if (row.minStars > 1) AdmitOnlyStars(*entryRule, row.minStars);
     rung->winConditionType = row.winConditionType;
     rung->winConditionRequirement = row.winConditionRequirement;
     rung->opponentsMinUpgradeProgression = row.opponentsMinUpgradeProgression;
@@ -409,7 +413,7 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
         ladder->rewards.Add(RewardOf(rung));
         if (std::exchange(stars, rung.minStars) != rung.minStars)
             ladder->carRequirements.Add(RequirementOf(rung));
-        if (rung.rung == next) ladder->currentRung = RungOf(tables, EntryRuleOf(tables, row, window), rung);
+        if (rung.rung == next) ladder->currentRung = RungOf(EntryRuleOf(tables, row, window), rung);
     }
     return ladder;
 }

@@ -37,28 +37,49 @@ constexpr Pattern OfTwo(Type a, Type b, Key text) {
     return {2, {Any(a, b), Any(a, b)}, {kAnd}, text, {a, b}};
 }
 
-constexpr Pattern kPatterns[] = {
-    {1, {kCars}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG},
-    {1, {Any(Type::CarClass)}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG_CAR},
-    {1, {Any(Type::Tier)}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG_TIER_CAR},
-    {1, {Any(Type::MinTier)}, {kNone}, Key::ENTRY_CRITERIA_MIN_TIER},
-    {1, {Any(Type::MaxTier)}, {kNone}, Key::ENTRY_CRITERIA_MAX_TIER},
-    {1, {Any(Type::MinStars)}, {kNone}, Key::ENTRY_CRITERIA_MIN_STARS},
-    {1, {Any(Type::MaxStars)}, {kNone}, Key::ENTRY_CRITERIA_MAX_STARS},
-    OfTwo(Type::Tier, Type::Manufacturer, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER),
-    OfTwo(Type::Tier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER_CAR),
-    OfTwo(Type::MinTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MIN_TIER_CAR),
-    OfTwo(Type::MaxTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MAX_TIER_CAR),
-    {2, {kCars, kCars}, {kOr}, Key::DAILY_EVENT_INFO_TWO_ARGS_OR},
-    OfTwo(Type::MinTier, Type::MaxTier, Key::DAILY_EVENT_INFO_MIN_MAX_TIER),
-    OfTwo(Type::MinStars, Type::MaxStars, Key::DAILY_EVENT_INFO_MIN_MAX_STARS),
-    {3, {kCars, kCars, kCars}, {kOr, kOr}, Key::DAILY_EVENT_INFO_THREE_ARGS_OR_OR},
-    {3,
-     {Any(Type::Tier), Any(Type::CarFamily), Any(Type::CarFamily)},
-     {kAnd, kOr},
-     Key::DAILY_EVENT_INFO_TWO_ARGS_OR,
-     {Type::CarFamily, Type::CarFamily}},
-};
+std::span<const Pattern> Patterns() {
+    static const Pattern patterns[] = {
+        {1, {kCars}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG},
+        {1, {Any(Type::CarClass)}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG_CAR},
+        {1, {Any(Type::Tier)}, {kNone}, Key::DAILY_EVENT_INFO_ONE_ARG_TIER_CAR},
+        {1, {Any(Type::MinTier)}, {kNone}, Key::ENTRY_CRITERIA_MIN_TIER},
+        {1, {Any(Type::MaxTier)}, {kNone}, Key::ENTRY_CRITERIA_MAX_TIER},
+        {1, {Any(Type::MinStars)}, {kNone}, Key::ENTRY_CRITERIA_MIN_STARS},
+        {1, {Any(Type::MaxStars)}, {kNone}, Key::ENTRY_CRITERIA_MAX_STARS},
+        OfTwo(Type::Tier, Type::Manufacturer, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER),
+        OfTwo(Type::Tier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER_CAR),
+        OfTwo(Type::Tier, Type::MinStars, Parse<Key>("DAILY_EVENT_INFO_TIER_STARS")),
+        OfTwo(Type::Tier, Type::GlobalUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_UPGRADES")),
+        OfTwo(Type::Tier, Type::EngineUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_ENGINE")),
+        {2,
+         {Any(Type::Tier), Any(Type::CarPrefab)},
+         {kAnd},
+         Key::DAILY_EVENT_INFO_ONE_ARG,
+         {Type::CarPrefab}},
+        OfTwo(Type::MinTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MIN_TIER_CAR),
+        OfTwo(Type::MaxTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MAX_TIER_CAR),
+        {2, {kCars, kCars}, {kOr}, Key::DAILY_EVENT_INFO_TWO_ARGS_OR},
+        OfTwo(Type::MinTier, Type::MaxTier, Key::DAILY_EVENT_INFO_MIN_MAX_TIER),
+        OfTwo(Type::MinStars, Type::MaxStars, Key::DAILY_EVENT_INFO_MIN_MAX_STARS),
+        {3, {kCars, kCars, kCars}, {kOr, kOr}, Key::DAILY_EVENT_INFO_THREE_ARGS_OR_OR},
+        {3,
+         {Any(Type::Tier), Any(Type::CarFamily), Any(Type::CarFamily)},
+         {kAnd, kOr},
+         Key::DAILY_EVENT_INFO_TWO_ARGS_OR,
+         {Type::CarFamily, Type::CarFamily}},
+        {3,
+         {Any(Type::Tier), Any(Type::Manufacturer), Any(Type::Manufacturer)},
+         {kAnd, kOr},
+         Parse<Key>("DAILY_EVENT_INFO_TIER_MAKERS")},
+        // A class of one maker's cars goes without his name.
+        {3,
+         {Any(Type::CarClass), Any(Type::Manufacturer), Any(Type::Tier)},
+         {kAnd, kAnd},
+         Key::DAILY_EVENT_INFO_TWO_ARGS_TIER_CAR,
+         {Type::Tier, Type::CarClass}},
+    };
+    return patterns;
+}
 
 Shared<CarData> CarWithId(const Condition& condition) {
     const auto id = Guid::Parse(condition.valueAsString().value_or(""));
@@ -80,7 +101,9 @@ std::string GetValueForType(const Condition& condition) {
         case Type::MaxTier:
         case Type::Tier: return number ? TierDatabase::GetString(*number) : "";
         case Type::MinStars:
-        case Type::MaxStars: return number ? std::to_string(*number) : "";
+        case Type::MaxStars:
+        case Type::EngineUpgradeLevel:
+        case Type::GlobalUpgradeLevel: return number ? std::to_string(*number) : "";
         case Type::CarModel: {
             const Shared<CarData> car = CarWithId(condition);
             if (!car) return "";
@@ -146,7 +169,7 @@ std::array<std::string, kMostConditions> ArgumentsOf(const Pattern& pattern, con
 std::string DailyEventInfoEntryRequirementsGroup::CriteriaLabelBuilder::Build(
     const LiveEventEntryCriteria& criteria) {
     const int count = CountValid(criteria.conditions);
-    for (const Pattern& pattern : kPatterns) {
+    for (const Pattern& pattern : Patterns()) {
         if (!Matches(pattern, criteria.conditions, count)) continue;
         const auto [first, second, third] = ArgumentsOf(pattern, criteria.conditions);
         return LocaliseFormat(pattern.text, first, second, third);
