@@ -12,6 +12,7 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
+#include "ui/live_events/event_samples.h"
 #include "ui/main/destinations.h"
 #include "ui/race/race_event_name_element.h"
 
@@ -136,7 +137,16 @@ ScreenSample Sample(const char* variant, int32_t tier) {
                          }});
 }
 
-const ScreenSample kSamples[] = {Sample("", 2), Sample("none", 5)};
+const ScreenSample kSamples[] = {
+    Sample("", 2), Sample("none", 5),
+    ScreenSample({.name = PopupNames::CarSelectPopup, .variant = "ghosts", .data = []() -> Value {
+                      const auto entered =
+                          SampleOfEvent(LiveEventType::PvG, true).If<Shared<LiveEventRacePopupData>>();
+                      if (!entered) return {};
+                      const auto choice = Make<CarSelectPopupData>((*entered)->m_raceEventPayload);
+                      choice->m_pvgEvent = (*entered)->m_event;
+                      return choice;
+                  }})};
 
 }  // namespace
 
