@@ -305,6 +305,22 @@ TEST_F(Adverts, PayOnlyWhenWatchedToTheEnd) {
     }
 }
 
+TEST_F(Adverts, PromiseNothingWithoutAReward) {
+    using AdType = VantorAds::AdType;
+    Start();
+    const Ref<HouseAdverts> network = First<HouseAdverts>();
+    for (const AdType type : {AdType::k_rewardedVideo, AdType::k_interstitial}) {
+        network->Load(type);
+        ASSERT_TRUE(RunUntil([&] { return network->IsReady(type); }));
+        network->Show(type, "Fuel");
+        Run(0.2);
+        const Ref<HouseAdvertView> view = First<HouseAdvertView>();
+        EXPECT_EQ(view->GetNode()->FindNode("Running/Hint")->IsActive(), type == AdType::k_rewardedVideo);
+        view->OnClose();
+        Run(0.2);
+    }
+}
+
 TEST_F(Adverts, FailedLoadsAreRepeatedEverMoreSlowly) {
     HouseAdverts::FailsToLoad = true;
     VantorAds& ads = Start();

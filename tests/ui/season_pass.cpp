@@ -221,6 +221,13 @@ TEST_F(PassScreen, AGoalsShareIsCutToWholePercent) {
         NodeAt("CarScreen/Pass/Goal")->Find<TorvexPassChallengeElement>()->RefreshData(goal, false, done);
         EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Percent"), text);
     }
+
+    const auto player = Pass().GetBattlePassPlayerData();
+    for (const auto& goals : {player->dailyGoalProgress, player->weeklyGoalProgress})
+        for (const auto& progress : goals) progress->isComplete = true;
+    NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->Setup();
+    EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Name") + " " + TextAt("CarScreen/Pass/Goal/Percent"),
+              "All goals reached for now 100%");
 }
 
 TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {

@@ -69,6 +69,7 @@ Routine HouseAdverts::Play(AdType type, std::string placement) {
 
     const Ref<HouseAdvertView> view = InstantiateAs<HouseAdvertView>("HouseAdvert", GetNode());
     view->Fill(loaded.mapped().spot);
+    if (type != AdType::k_rewardedVideo) view->PromiseNothing();
     m_listener->OnRevenuePaid({type, 0, Device::Facts().country, kNetworkName, "", placement});
     float seconds = 0;
     for (; !view->IsClosed && !Keys::IsPressed("Escape");
@@ -131,7 +132,8 @@ void HouseAdverts::DestroyBanner() {
 // ---------------------------------------------------------------- the view
 
 DESCRIBE(HouseAdvertView, Component) {
-    FIELDS(m_plate, m_name, m_slogan, m_secondsLeft, m_car, m_ring, m_painted, m_whileRunning, m_whenDone);
+    FIELDS(m_plate, m_name, m_slogan, m_secondsLeft, m_car, m_ring, m_painted, m_whileRunning, m_whenDone,
+           m_promise, m_endText);
     OPERATIONS(OnClose);
 }
 
@@ -140,6 +142,11 @@ void HouseAdvertView::Fill(const HouseAdvertSpot& spot) {
     SetText(m_slogan, Localise(spot.m_slogan));
     m_car->SetTexture(Resources::Load<Texture>(spot.m_picture));
     for (const Ref<Image>& image : m_painted) image->SetTint(spot.m_colour);
+}
+
+void HouseAdvertView::PromiseNothing() {
+    m_promise->SetActive(false);
+    m_endText->SetText(Localise(LocalisationKeys::BUTTON_CONTINUE));
 }
 
 void HouseAdvertView::ShowProgress(float seconds, float length) {

@@ -91,6 +91,7 @@ class HouseAdvertView : public Component {
     REGISTERED(HouseAdvertView)
 public:
     void Fill(const HouseAdvertSpot& spot);
+    void PromiseNothing();  // of an advert that pays no reward
     void ShowProgress(float seconds, float length);
     void OnClose() { IsClosed = true; }
 
@@ -98,11 +99,11 @@ public:
     Ref<Rectangle> m_plate;  // of a banner
 
 private:
-    Ref<Label> m_name, m_slogan, m_secondsLeft;
+    Ref<Label> m_name, m_slogan, m_secondsLeft, m_endText;
     Ref<RawImage> m_car;
     Ref<Image> m_ring;
     std::vector<Ref<Image>> m_painted;  // in the spot's colour
-    Ref<Node> m_whileRunning, m_whenDone;
+    Ref<Node> m_whileRunning, m_whenDone, m_promise;
 };
 
 }  // namespace torvex::game

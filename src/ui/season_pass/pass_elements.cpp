@@ -40,8 +40,8 @@ DESCRIBE(PassOffer, Component) {
     OPERATIONS(OnButtonPressed);
 }
 DESCRIBE(TorvexPassButton, Component) {
-    FIELDS(m_torvexPassLevelText, m_torvexPassNameText, m_completeLabel, m_progressRing,
-           m_torvexPassChallengeElement, m_notificationImage);
+    FIELDS(m_torvexPassLevelText, m_torvexPassNameText, m_progressRing, m_torvexPassChallengeElement,
+           m_notificationImage);
     OPERATIONS(OnButtonPressed);
 }
 
@@ -224,10 +224,11 @@ void TorvexPassButton::Setup() {
             limit <= 0 ? 1 : static_cast<float>(Pass().GetLevelAdjustedPoints()) / static_cast<float>(limit));
 
     const auto goal = TryGetIncompleteGoal();
-    SetActive(m_torvexPassChallengeElement, goal.has_value());
-    SetActive(m_completeLabel, !goal);
-    if (goal && m_torvexPassChallengeElement)
-        m_torvexPassChallengeElement->RefreshData(*goal->goal, *goal->progress);
+    if (!m_torvexPassChallengeElement) return;
+    if (goal) return m_torvexPassChallengeElement->RefreshData(*goal->goal, *goal->progress);
+    Goal allDone;
+    allDone.goalString = Localise(Key::TORVEX_PASS_COMPLETE);
+    m_torvexPassChallengeElement->RefreshData(allDone);
 }
 
 void TorvexPassButton::OnButtonPressed() {

@@ -108,7 +108,7 @@ public:
     void OnButtonPressed();
 
 private:
-    Ref<Label> m_torvexPassLevelText, m_torvexPassNameText, m_completeLabel;
+    Ref<Label> m_torvexPassLevelText, m_torvexPassNameText;
     Ref<Image> m_progressRing;  // to the next level
     Ref<TorvexPassChallengeElement> m_torvexPassChallengeElement;
     Ref<Node> m_notificationImage;  // until the season's first press
