@@ -47,8 +47,7 @@ DESCRIBE(CarCustomisationSwatchEditor, Component) {
 void CarCustomisationSwatchFields::Show(const std::string& name, bool isHighlighted,
                                         const Pixels& picture) const {
     GetNode()->SetActive(true);
-    SetText(m_text, name);
-    SetTint(m_text, isHighlighted ? Colour::kWhite : Colour{1, 1, 1, 0.7f});
+    SetText(m_text, isHighlighted ? "<b>" + name + "</b>" : name);
     m_image->SetTexture(Make<Texture>(picture));
 }
 

@@ -69,7 +69,7 @@ TEST_F(Heatmap, ReadsRacesAndSortsTheirSamplesByTime) {
         const CaughtLog log;
         const Ref<RaceCompleteView> view = MakeView<RaceCompleteView>();
         view->OpenCSV(File(c.data));
-        RunFor(0.5);
+        RunFor(4);  // without a slice it says so for a while
         EXPECT_EQ(view->NumRecords(), c.races);
         EXPECT_EQ(Slices(*view), c.slices);
         EXPECT_TRUE(view->HasData());
@@ -151,11 +151,13 @@ TEST_F(Heatmap, OpensWhatARaceReported) {
     App::RunFrame();
     tool->OpenRaceComplete(m_folder + "/" + race + " Race.Complete.csv");
     RunFor(4);  // it says for a while that there is no such scene
+    EXPECT_EQ(tool->GetNode()->FindNode("Background/Colour")->Find<Graphic>()->Tint().a, 0)
+        << "the samples are seen all the same";
     EXPECT_EQ(fact("Track") + " " + fact("Races") + fact("Collisions"), "Track: Track_1 Races: 1");
     EXPECT_EQ(Slices(*tool->Find<RaceCompleteView>()), "2") << "the last seconds are no whole slice";
 
     tool->OpenWallCollisions(m_folder + "/" + race + " Wall.Collisions.csv");
-    RunFor(4);
+    RunFor(8);  // there is no slice either
     EXPECT_EQ(fact("Races") + fact("Collisions"), "Collisions: 1");
     EXPECT_FALSE(tool->Find<RaceCompleteView>()->HasData());
     DestroyNow(tool->GetNode());

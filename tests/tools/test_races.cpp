@@ -278,18 +278,23 @@ TEST_F(TestRacesOnTrack, OpponentsComeAsChosen) {
 }
 
 TEST_F(TestRacesOnTrack, WithoutAChoiceTheRaceBringsItsOwnField) {
-    const auto test = OnTrack<TestRacePayload>();
-    test->SetCarData(Coupe());
-    test->RaceEventData = RaceEventsDatabase::GetRaceEventByName("Road D Ladder 1");
-    test->FullRace = true;
-    test->RaceOpponents = nullptr;
-    TestRaceController::SetTestRacePayload(test);
-    const Ref<RaceController> last = RaceController::Get();
-    Scenes::Load(test->TrackName);
-    ASSERT_TRUE(
-        RunUntil([&] { return !last && RaceController::Exists() && RaceController::Get()->PlayerCar; }));
-    EXPECT_EQ(std::ssize(RaceController::Get()->OpponentCars),
-              test->RaceEventData->OpponentCarModels.Count());
+    for (const char* chosen : {"Road D Ladder 1", "none"}) {
+        SCOPED_TRACE(chosen);
+        const auto test = OnTrack<TestRacePayload>();
+        test->SetCarData(Coupe());
+        test->RaceEventData = RaceEventsDatabase::GetRaceEventByName(chosen);
+        test->FullRace = true;
+        test->RaceOpponents = nullptr;
+        TestRaceController::SetTestRacePayload(test);
+        const Ref<RaceController> last = RaceController::Get();
+        Scenes::Load(test->TrackName);
+        ASSERT_TRUE(
+            RunUntil([&] { return !last && RaceController::Exists() && RaceController::Get()->PlayerCar; }));
+        const auto race = test->RaceEventData ? test->RaceEventData
+                                              : RaceEventsDatabase::GetRaceEventByName("TestRaceFullRace");
+        EXPECT_EQ(std::ssize(RaceController::Get()->OpponentCars), race->OpponentCarModels.Count());
+        EXPECT_GT(std::ssize(RaceController::Get()->OpponentCars), 0);
+    }
 }
 
 TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {

@@ -127,7 +127,7 @@ private:
     Type m_type;
 };
 
-// Those of the developers. Who sets up such a test chooses its track and its opponents.
+// Those of the developers. Who sets up such a test chooses its track, and may choose other opponents.
 void AddTestRaces(RaceEventsDatabaseAsset& asset, const std::string& tables) {
     const Sheet races(tables, "TestRaces");
     const Type type = SheetType<RaceEventData>(races, {{"ID", "raceeventid"}, {"Name", "raceeventname"}});
@@ -136,7 +136,8 @@ void AddTestRaces(RaceEventsDatabaseAsset& asset, const std::string& tables) {
         const auto race = FromRow<RaceEventData>(races, type, row);
         race->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, 1);
         for (auto* names : {&race->OpponentCarModels, &race->OpponentCarVariants, &race->OpponentCarParams})
-            *names = List<std::string>::New();
+            if (!names->Exists()) *names = List<std::string>::New();
+        race->NumOpponentCarVariantsInUse = race->OpponentCarModels.Count();
         asset.RaceEvents.Add(race);
     }
 }

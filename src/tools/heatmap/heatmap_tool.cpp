@@ -125,7 +125,8 @@ void HeatmapTool::Listen(HeatmapView& view) {
         cover(1);
         ShowBlocker(true);
     });
-    view.OpenCSVFinishedAction.Add([this](HeatmapView&) {
+    view.OpenCSVFinishedAction.Add([this, cover](HeatmapView& opened) {
+        if (opened.HasData()) cover(0);  // also without a track
         UpdateUIState();
         ShowBlocker(false);
     });

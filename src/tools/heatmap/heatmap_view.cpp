@@ -88,6 +88,9 @@ Routine HeatmapView::ReadRecords(std::string path) {
     }
 
     FormTimeSlices();
+    if (m_timeSlicedCoordSampleBuckets.empty())
+        co_await TellWhatIsMissing(
+            Format("Nothing to show: the samples span less than {0} s", m_heatmapTimeSliceDuration));
     for (int i = 0; i < NumRecords(); ++i) {
         PlaceRecord(i);
         ProgressMessageAction(Format("Processed {0} {1} records...", i + 1, m_recordKind));

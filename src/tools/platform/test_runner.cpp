@@ -159,7 +159,8 @@ void UIManager::ManageButtonFunctions(Button button) {
 }
 
 void UIManager::AddSelected() {
-    if (ListOfSelected() != &testGroups->FullTestList) return;
+    if (ListOfSelected() != &testGroups->FullTestList)
+        return Debug::LogWarning("Nothing was added: select a test in the list on the left");
     const auto index = static_cast<size_t>(activeTestName->SiblingIndex());
     const Ref<Node> copy = Clone(*activeTestName, testGroups->PartialTestList.container);
     SetTint(copy->FindInChildren<Image>(), {0, 0, 1, 0.2f});

@@ -98,7 +98,7 @@ void DrawLeaderboard(PVGEventManager& manager, const Shared<PvGEvent>& event) {
     }
     for (const int32_t step : {10, 100, 1000, 10000}) {
         const GuiHorizontal row(GuiAlign::Left);
-        Gui::Label(Format("Event trophies: {0}", step), Width(480));
+        Gui::Label(Format("Change by {0}", step), Width(480));
         if (EnabledButton("-", true, 150)) manager.DebugLeaderboardUpdate(event, -step);
         if (EnabledButton("+", true, 150)) manager.DebugLeaderboardUpdate(event, step);
     }
