@@ -228,7 +228,8 @@ TEST_F(CarWorth, EveryCarHasADifficultyInEveryRace) {
     for (const Shared<CarData>& model : CarDatabase::All()) {
         const Shared<UserCar> car = MakeCar(model->ModelName);
         for (const Shared<RaceEventData>& race : RaceEventsDatabase::All()) {
-            if (race->OpponentCarModels.IsEmpty()) continue;  // developers choose them when they test
+            // Developers start test races themselves, and choose the opponents of most.
+            if (race->OpponentCarModels.IsEmpty() || race->Name.starts_with("TestRace")) continue;
             const auto opponents = EventDifficultiesAsset::Get()->TryGetEventPPData(race->ID);
             ASSERT_TRUE(opponents) << race->Name;
             EventDifficultiesAsset::Get()->CalculateRaceEventDifficultyIndex(*race, car, *opponents, nullptr,
