@@ -67,7 +67,8 @@ TEST_F(Lighting, APointFadesWithTheSquareOfWhatIsLeftOfItsRange) {
     }
 }
 
-// A straight road of 300 m with a bridge over it at 100, a lamp at 140 and a lane between houses from 180 to 240.
+// A straight road of 300 m: on stilts until 60, with a bridge over it at 100, a lamp at 140 and a lane between houses
+// from 180 to 240.
 TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump) {
     Quality::SetLevel(2);
     const auto build = [](const Vector3& at, const Vector3& size) {
@@ -75,6 +76,7 @@ TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump)
         node->SetPosition(at);
         node->Add<MeshRenderer>()->SetMesh(Make<Mesh>(pictures::Box(size)));
     };
+    build({0, -85, 30}, {40, 1, 60});
     build({0, 6, 100}, {40, 1, 20});
     for (const float side : {-8.0f, 8.0f}) build({side, 6, 210}, {6, 12, 60});
     Instantiate("StreetLight")->SetPosition({2, 5, 140});

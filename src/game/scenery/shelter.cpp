@@ -8,10 +8,7 @@ namespace {
 constexpr float kCube = 1.5f, kReach = 24;  // metres
 constexpr float kEyeHeight = 2.2f;          // clear of the cubes that the road itself fills
 constexpr int kMostSteps = 24;              // along one side of a triangle
-
-uint64_t BitOf(float height) {
-    return uint64_t{1} << (static_cast<int64_t>(std::floor(height / kCube)) & 63);
-}
+constexpr float kNoRoad = 1e9f;
 
 }  // namespace
 
@@ -26,12 +23,14 @@ Shelter::Shelter(const std::vector<Vector3>& road) {
     m_width = ToInt32((high.x + kReach - m_low.x) / kCube) + 2;
     m_depth = ToInt32((high.z + kReach - m_low.z) / kCube) + 2;
     m_columns.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_depth));
-    m_isNear.resize(m_columns.size());
+    m_floors.resize(m_columns.size(), kNoRoad);
     constexpr int kCubes = static_cast<int>(kReach / kCube);
     for (const Vector3& spot : road) {
         const int x = ToInt32((spot.x - m_low.x) / kCube), z = ToInt32((spot.z - m_low.z) / kCube);
         for (int row = z - kCubes; row <= z + kCubes; ++row)
-            std::fill_n(m_isNear.begin() + row * m_width + x - kCubes, 2 * kCubes + 1, true);
+            for (int column = row * m_width + x - kCubes, last = column + 2 * kCubes; column <= last;
+                 ++column)
+                m_floors[size_t(column)] = std::min(m_floors[size_t(column)], spot.y);
     }
 }
 
@@ -40,12 +39,17 @@ std::optional<size_t> Shelter::ColumnOf(const Vector3& point) const {
     if (!(x >= 0 && z >= 0 && x < static_cast<float>(m_width) && z < static_cast<float>(m_depth)))
         return std::nullopt;
     const size_t column = static_cast<size_t>(z) * static_cast<size_t>(m_width) + static_cast<size_t>(x);
-    return m_isNear[column] ? std::optional(column) : std::nullopt;
+    return m_floors[column] < kNoRoad ? std::optional(column) : std::nullopt;
+}
+
+uint64_t Shelter::BitOf(size_t column, float height) const {
+    const float cube = std::floor((height - m_floors[column]) / kCube);
+    return cube >= 0 && cube < 64 ? uint64_t{1} << static_cast<int>(cube) : 0;
 }
 
 void Shelter::Fill(const Vector3& point) {
     if (const auto column = ColumnOf(point))
-        std::atomic_ref(m_columns[*column]).fetch_or(BitOf(point.y), std::memory_order_relaxed);
+        std::atomic_ref(m_columns[*column]).fetch_or(BitOf(*column, point.y), std::memory_order_relaxed);
 }
 
 void Shelter::Add(const MeshData& mesh, const Matrix4& place) {
@@ -74,7 +78,8 @@ void Shelter::Add(const MeshData& mesh, const Matrix4& place) {
 bool Shelter::IsHidden(const Vector3& spot, const Vector3& direction) const {
     for (float way = 1; way < kReach; way += kCube / 2) {
         const Vector3 point = spot + kUp * kEyeHeight + direction * way;
-        if (const auto column = ColumnOf(point); column && m_columns[*column] & BitOf(point.y)) return true;
+        if (const auto column = ColumnOf(point); column && m_columns[*column] & BitOf(*column, point.y))
+            return true;
     }
     return false;
 }

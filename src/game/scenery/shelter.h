@@ -15,14 +15,15 @@ public:
     float Openness(const Vector3& spot) const;  // share of the sky that is seen
 
 private:
-    // The cubes above each other are the bits of a number, round and round. None far from the road.
+    // The cubes above each other are the bits of a number, from the lowest road near them. None far from the road.
     std::optional<size_t> ColumnOf(const Vector3& point) const;
+    uint64_t BitOf(size_t column, float height) const;  // 0 below the road
     void Fill(const Vector3& point);
 
     Vector3 m_low{0};
     int m_width = 0, m_depth = 0;
     std::vector<uint64_t> m_columns;
-    std::vector<bool> m_isNear;
+    std::vector<float> m_floors;  // by column: the height of that road
 };
 
 }  // namespace torvex::game
