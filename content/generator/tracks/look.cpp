@@ -235,6 +235,14 @@ private:
         return node;
     }
 
+    // An hour and a weather of the layout's own.
+    void AddLight(NodeText& set, const std::string& environment) const {
+        if (!environment.empty())
+            set.components.push_back(
+                "TrackLight: {m_environment: " + environment +
+                (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) + "}");
+    }
+
     // A scene without day and night shows what stands there by day.
     NodeText DrawFurniture(std::map<std::string, std::vector<Standing>>& sets) {
         NodeText furniture{"Furniture"};
@@ -243,13 +251,14 @@ private:
             if (name == "Day" || name == "Start")
                 m_pieces.pop_back();  // never seen with the next, which has more
             set.isActive = name == "Start";
-            if (name == "Day") furniture.Add(set).name = "Race";
-            const std::string& light = name == "Day" ? m_layout.dayLight : m_layout.nightLight;
-            if (!light.empty() && (name == "Day" || name == "Night"))
-                set.components.push_back(
-                    "TrackLight: {m_environment: " + light +
-                    (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) + "}");
-            if (name == "Night") AddLamps(set, "StreetLight", m_scenery.streetLamps);
+            if (name == "Day") {
+                AddLight(set, m_layout.dayLight);
+                furniture.Add(set).name = "Race";
+            }
+            if (name == "Night") {
+                AddLight(set, m_layout.nightLight);
+                AddLamps(set, "StreetLight", m_scenery.streetLamps);
+            }
             furniture.Add(set);
         }
         for (const std::string name : {"Smash", "Halloween"}) {
@@ -257,6 +266,7 @@ private:
             NodeText& set = furniture.Add(DrawThings(name, sets[name], {}));
             m_pieces.pop_back();  // they take the place of others
             set.isActive = false;
+            if (name == "Smash") AddLight(set, m_layout.dayLight);
             if (name == "Halloween") AddLamps(set, "PumpkinLight", m_scenery.garlands);
         }
         return furniture;
