@@ -248,6 +248,14 @@ TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
     }
 }
 
+TEST(ContentGenerator, AHeadlampGlowsAtTheNoseNotBelowTheLampsOnTheRoof) {
+    const CarSet car = BuildCar(Description::FromFile(TORVEX_SOURCE "/content/cars/Prairie_Dustbowl.yaml"));
+    const auto glow = std::ranges::find(car.places, "headlight", &std::pair<std::string, Vector3>::first);
+    ASSERT_NE(glow, car.places.end());
+    EXPECT_NEAR(glow->second.y, 0.98f, 0.05f);
+    EXPECT_GT(glow->second.z, 2);
+}
+
 TEST(ContentGenerator, LoopsGoRoundWithoutAStepAndNothingClips) {
     const Engine engine{{1, 0.9f, 1, 0.9f}, 2.3f, 1, 0.5f, 0.1f, {}};
     std::map<std::string, Wave> waves{{"engine", RunEngine(engine, 2600, true)},

@@ -32,20 +32,35 @@ void FindCameraPlaces(CarSet& set) {
     set.places.push_back({"cameraLocationLookBackClose", {0, 1, low.z - kBefore}});
 }
 
+// Whether a point of the front or the rear belongs to a lamp in the skin, not to one on the roof or on a bar.
+bool IsInDrawnLamp(const Description& car, const Vector3& at) {
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
+        const bool isLamp = d.Text("kind", "panel") == "lamp" && d.Text("back", "") != "indicator";
+        if ((isLamp || d.Has("eyes")) && d.Text("view", "side") == (at.z > 0 ? "front" : "rear") &&
+            d.Shape("shape").Distance({at.x, at.y}) < 0.02f)
+            return true;
+    }
+    return false;
+}
+
 void FindPlaces(CarSet& set, const Body& form, const Description& car) {
     const Mesh& body = set.levels[0].body;
-    // The middle of the lamps on the right side.
+    // The middle of the lamps on the right side. Those that are put on count only where the skin has none.
     for (const auto& [lamp, lens] : {std::pair("headlight", "eye"), std::pair("brakelight", "tail")}) {
-        Vector3 sum(0.0f);
-        float count = 0.0f;
+        Vector3 sum[2]{};
+        float count[2]{};
         for (const auto& [slot, corners] : body.slots)
             if (slot == lamp || slot == lens ||
                 (slot == "lampglass" && !body.slots.contains(lamp) && !body.slots.contains(lens)))
                 for (uint32_t i : corners)
                     if (const Vector3& at = body.vertices[i].position;
-                        at.x > 0 && (at.z > 0) == (lamp[0] == 'h'))
-                        sum += at, ++count;
-        if (count > 0.0f) set.places.push_back({lamp, sum / count});
+                        at.x > 0 && (at.z > 0) == (lamp[0] == 'h')) {
+                        const bool isDrawn = IsInDrawnLamp(car, at);
+                        sum[isDrawn] += at, ++count[isDrawn];
+                    }
+        const bool hasDrawn = count[true] > 0;
+        if (count[hasDrawn] > 0) set.places.push_back({lamp, sum[hasDrawn] / count[hasDrawn]});
     }
     for (const Description& e : car["exhausts"]) {
         const Vector3 at = ExhaustAt(form, e);
