@@ -114,6 +114,8 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     for (const auto& p : s.width.Points()) wide = std::max(wide, p.value);
     for (const Line* l : {&s.hood, &s.shoulder, &s.roof})
         for (const auto& p : l->Points()) top = std::max(top, p.value);
+    for (const Volume& v : s.volumes)
+        if (!v.carve) top = std::max(top, v.centre.y + v.radius.y);
     float front = s.nose.Points()[0].value, rear = s.tail.Points()[0].value;
     for (const auto& p : s.nose.Points()) front = std::max(front, p.value);
     for (const auto& p : s.tail.Points()) rear = std::min(rear, p.value);
@@ -296,7 +298,9 @@ void Body::CutWindows(const Description& car) {
             return d > 0.0f || extra == 0.0f ? d : SmoothMax(d, -Beyond(p, {1, 0, 0}, 0.75f), 0.01f);
         };
     };
-    auto forward = [&](const Vector3& c, const Vector3& n) { return n.z > -0.1f && c.y > s.belt - 0.2f; };
+    auto forward = [&](const Vector3& c, const Vector3& n) {
+        return n.z > -0.1f && c.y > s.belt - 0.2f && c.z > s.back(c.y);  // not what stands behind the seats
+    };
     Cut(
         m_skin, m_field, screen(0.0f),
         [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == 0 && forward(c, n); }, trim);
@@ -305,12 +309,14 @@ void Body::CutWindows(const Description& car) {
         [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == trim && forward(c, n); }, glass);
     if (w.Has("rear")) {
         const Description& r = w["rear"];
-        float from = r.Number("from", -0.9f), to = r.Number("to", -1.6f), inset = r.Number("inset", 0.08f);
+        float from = r.Number("from", -0.9f), to = r.Number("to", -1.6f), inset = r.Number("inset", 0.08f),
+              below = r.Number("header", -9);  // the roof's edge, where the window is upright
         auto rearGlass = [&](float extra) {
             return [=, this](const Vector3& p) {
                 auto b = m_field.EdgesAt(p);
                 float d = SmoothMax(b.glassSide + inset + extra, p.z - from + extra, round);
                 d = SmoothMax(d, to + extra - p.z, round);
+                d = SmoothMax(d, b.roof + below + extra, round);
                 d = SmoothMax(d, cowl + extra - b.body, round);
                 if (d <= 0.0f) d = SmoothMax(d, Beyond(p, {0, 1, 0}, -0.15f) + extra, 0.01f);
                 return d > 0.0f ? d : SmoothMax(d, extra - Beyond(p, {1, 0, 0}, 0.7f), 0.01f);

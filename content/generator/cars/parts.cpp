@@ -316,8 +316,36 @@ void AddWing(Mesh& mesh, const Description& car, int detail) {
     }
 }
 
-// Loose parts a designer adds by hand: tubes, boxes, turned pieces and eggs, with their slot and place. On top of the
-// body ("on: top") heights count from its skin.
+// An air scoop that grows out of the skin and is open in front. `at` is its mouth on the map, `size` its width, height
+// and length.
+void AddScoop(Mesh& mesh, const Body& body, const Description& e, int detail) {
+    constexpr float kSunk = 0.015f, kLip = 0.011f, kDeep = 0.07f;  // metres
+    const Vector3 at = e.Triple("at", Vector3(0)), size = e.Triple("size", {0.3f, 0.08f, 0.5f});
+    const int rows = detail == 0 ? 10 : 4, across = detail == 0 ? 16 : 6;
+    const auto ring = [&](float back, float inset, float rise) {
+        const float t = back / size.z, half = size.x * 0.5f * (1 - 0.2f * t) - inset,
+                    high = size.y * (1 - Smoothstep(0.1f, 1, t)) + kSunk - inset, z = at.z - back;
+        std::vector<Vector3> points;
+        for (int i = 0; i <= across; ++i) {
+            const float angle = kPi * float(i) / float(across), c = std::cos(angle);
+            const float x = at.x + std::copysign(std::sqrt(std::fabs(c)), c) * half;
+            const float skin = body.Hit({x, 2.5f, z}, {x, 0, z}).y - kSunk;
+            points.push_back({x, skin + std::sqrt(std::max(std::sin(angle), 0.0f)) * high * rise, z});
+        }
+        return points;
+    };
+    std::vector<std::vector<Vector3>> shell;
+    for (int i = 0; i <= rows; ++i) shell.push_back(ring(size.z * float(i) / float(rows), 0, 1));
+    const std::string slot = e.Text("slot", "paint/bonnet");
+    Loft(mesh, slot, shell, false, false);
+    Loft(mesh, slot, {shell[0], ring(0, kLip, 1)}, false, false, Vector4(1), kForward);
+    const Vector4 shade(1, 1, 1, 0.1f);
+    Loft(mesh, "well", {ring(0, kLip, 1), ring(kDeep, kLip, 1)}, false, false, shade, -kUp);
+    Loft(mesh, "well", {ring(kDeep, kLip, 1), ring(kDeep, kLip, 0)}, false, false, shade, kForward);
+}
+
+// Loose parts a designer adds by hand: tubes, boxes, turned pieces, eggs and scoops, with their slot and place. On top
+// of the body ("on: top") heights count from its skin.
 void AddExtras(Mesh& mesh, const Body& body, const Description& list, int detail) {
     for (const Description& e : list) {
         const bool isOnTop = e.Text("on", "") == "top";
@@ -360,6 +388,8 @@ void AddExtras(Mesh& mesh, const Body& body, const Description& list, int detail
                   Placed(placed(e.Triple("at", Vector3(0))), Radians(turned.y), Radians(turned.x),
                          Radians(turned.z)),
                   size * 0.5f, detail == 0 ? e.Number("bevel", 0.01f) : 0.0f);
+        } else if (kind == "scoop") {
+            AddScoop(mesh, body, e, detail);
         } else if (kind == "egg") {
             const Vector3 size = e.Triple("size", Vector3(0.1f));
             const int rings = detail > 0 ? 4 : std::max({size.x, size.y, size.z}) < 0.2f ? 6 : 10;
