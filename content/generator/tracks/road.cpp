@@ -140,7 +140,13 @@ void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int 
                 {s.Point(aside), s.up, {aside, distance}, {s.line / 20 + 0.5f, s.half / 20, skid, light(i)}});
         }
     }
-    for (int i = 0; i + 1 < int(course.size()); ++i)
+    // It ends below the next piece: rounding leaves a gap between the two that some pixels would see through.
+    for (int k = 0; k < kAcross; ++k) {
+        Vertex under = mesh.vertices[mesh.vertices.size() - kAcross];
+        under.position += road[to].ahead * 0.04f - kUp * 0.006f;
+        mesh.Add(under);
+    }
+    for (int i = 0; i < int(course.size()); ++i)
         for (int k = 0; k + 1 < kAcross; ++k) {
             const uint32_t a = base + uint32_t(i * kAcross + k);
             mesh.AddQuad(slot, a, a + 1, a + 1 + kAcross, a + kAcross);
