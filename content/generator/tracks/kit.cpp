@@ -10,11 +10,13 @@
 namespace torvex::generator {
 namespace {
 
-// "c8402a" as light, or one of the strong colours for "any".
-Vector3 ReadColour(const Description& from, Dice& dice) {
+// "c8402a" as light, a colour of the place's own, or one of the strong colours for "any".
+Vector3 ReadColour(const Description& from, const Place& place, Dice& dice) {
     if (!from) return Vector3(0.75f);
     const std::string text = from.Text();
     if (text == "any") return Bright(dice);
+    if (text == "rock") return place.rock.high;
+    if (const auto own = place.thingColours.find(text); own != place.thingColours.end()) return own->second;
     uint32_t number = 0;
     if (text.size() != 6 || std::from_chars(text.data(), text.data() + 6, number, 16).ptr != text.data() + 6)
         from.Refuse("\"" + text + "\" is no colour; six digits such as c8402a are expected, or any");
@@ -118,7 +120,7 @@ void AddPart(Mesh& mesh, const Description& part, const Place& place, Dice& dice
     const bool isMirrored = part.Flag("mirror"), isLeftOut = part.Flag("near") && isFar;
     for (int i = 0; i < count * around; ++i) {
         Mesh body, placed;
-        const Vector3 tint = ReadColour(other && i % 2 ? other : part["colour"], dice);
+        const Vector3 tint = ReadColour(other && i % 2 ? other : part["colour"], place, dice);
         Vector3 at = AddBody(body, part, place, tint, dice, isFar) + step * float(i / around);
         for (int axis = 0; axis < 3; ++axis) at[axis] += strew[axis] * dice.Range(-1, 1);
         const float spin = strew == Vector3(0) ? 0 : dice.Range(-0.6f, 0.6f);
@@ -153,9 +155,7 @@ Edge ReadEdge(const Description& from, const Place& place) {
     for (const Description& one : from["bands"]) {
         Edge::Band& band = edge.bands.emplace_back();
         band.slot = one.Text("slot", "plain");
-        const bool isRock = one.Text("colour", "") == "rock";
-        band.colour =
-            Vector4(isRock ? place.rock.high : ReadColour(one["colour"], dice), one.Number("light", 1));
+        band.colour = Vector4(ReadColour(one["colour"], place, dice), one.Number("light", 1));
         band.rough = one.Number("rough", 0);
         for (const Description& p : one["profile"]) band.profile.push_back({p.Number(0), p.Number(1)});
         if (band.profile.size() < 2) one.Refuse("a band needs a profile of two points or more");

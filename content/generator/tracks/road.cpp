@@ -106,21 +106,28 @@ void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whol
     }
 }
 
-// The face of the hill around a tunnel's mouth.
+// The face of the hill around a tunnel's mouth: a brow of rock hangs over the hole.
 void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, const Edge& edge) {
+    constexpr int kRings = 4;               // from the hole to the hill's edge
+    constexpr float kBrow = 2.4f, kBed = 3;  // metres
     const Edge::Band &inside = edge.bands[0], &outside = edge.bands[1];
     const size_t last = inside.profile.size() - 1;
-    const auto at = [&](const Edge::Band& band, size_t point) {
-        return RockAt(road, whole, section, edge, band, point);
+    const Vector3 out = road[section].ahead * (section == whole.from ? -1.0f : 1.0f);
+    const auto at = [&](size_t point, int ring) {
+        const float way = float(ring) / kRings;
+        const Vector3 p = Lerp(RockAt(road, whole, section, edge, inside, point),
+                               RockAt(road, whole, section, edge, outside, last - point), way);
+        const float brow = std::sin(kPi * std::sqrt(way)) * Smoothstep(1.5f, 7, p.y - road[section].at.y);
+        return p + out * (brow * (kBrow + 2 * Noise(p * 0.16f)));
     };
-    for (size_t p = 0; p < last; ++p) {
-        const std::array corners{at(inside, p), at(inside, p + 1), at(outside, last - p - 1),
-                                 at(outside, last - p)};
-        std::array<Vector2, 4> picture;
-        for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
-        AddFacet(mesh, outside, corners, picture,
-                 road[section].ahead * (section == whole.from ? -1.0f : 1.0f), p);
-    }
+    for (size_t p = 0; p < last; ++p)
+        for (int ring = 0; ring < kRings; ++ring) {
+            const std::array corners{at(p, ring), at(p + 1, ring), at(p + 1, ring + 1), at(p, ring + 1)};
+            std::array<Vector2, 4> picture;
+            for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
+            const float high = std::max(corners[0].y - road[section].at.y, 0.0f);
+            AddFacet(mesh, outside, corners, picture, out, size_t(high / kBed));
+        }
 }
 
 void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int from, int to,
