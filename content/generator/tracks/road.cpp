@@ -106,27 +106,33 @@ void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whol
     }
 }
 
-// The face of the hill around a tunnel's mouth: a brow of rock hangs over the hole.
+// The face of the hill around a tunnel's mouth: a brow of rock hangs over the hole and frays its edge.
 void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, const Edge& edge) {
-    constexpr int kRings = 4;               // from the hole to the hill's edge
-    constexpr float kBrow = 2.4f, kBed = 3;  // metres
+    constexpr int kRings = 4, kParts = 3;                  // from the hole to the hill's edge; between two points
+    constexpr float kBrow = 2.4f, kFringe = 0.7f, kBed = 3;  // metres
     const Edge::Band &inside = edge.bands[0], &outside = edge.bands[1];
-    const size_t last = inside.profile.size() - 1;
-    const Vector3 out = road[section].ahead * (section == whole.from ? -1.0f : 1.0f);
-    const auto at = [&](size_t point, int ring) {
-        const float way = float(ring) / kRings;
-        const Vector3 p = Lerp(RockAt(road, whole, section, edge, inside, point),
-                               RockAt(road, whole, section, edge, outside, last - point), way);
-        const float brow = std::sin(kPi * std::sqrt(way)) * Smoothstep(1.5f, 7, p.y - road[section].at.y);
-        return p + out * (brow * (kBrow + 2 * Noise(p * 0.16f)));
+    const int last = int(inside.profile.size()) - 1;
+    const Vector3 foot = road[section].at, out = road[section].ahead * (section == whole.from ? -1.0f : 1.0f);
+    const auto onBand = [&](const Edge::Band& band, float point) {
+        const size_t before = std::min(size_t(point), size_t(last - 1));
+        return Lerp(RockAt(road, whole, section, edge, band, before),
+                    RockAt(road, whole, section, edge, band, before + 1), point - float(before));
     };
-    for (size_t p = 0; p < last; ++p)
+    const auto at = [&](int part, int ring) {
+        const float point = float(part) / kParts, way = float(ring) / kRings;
+        const Vector3 p = Lerp(onBand(inside, point), onBand(outside, float(last) - point), way);
+        const float high = p.y - foot.y, brow = std::sin(kPi * std::sqrt(way)) * Smoothstep(1.5f, 7, high);
+        const float fringe = ring ? 0 : kFringe * (0.5f + Noise(p * 0.8f)) * Smoothstep(0.2f, 2, high);
+        return p + out * (brow * (kBrow + 2 * Noise(p * 0.16f)) + fringe) +
+               glm::normalize(foot + kUp * 3.0f - p) * fringe;
+    };
+    for (int part = 0; part < last * kParts; ++part)
         for (int ring = 0; ring < kRings; ++ring) {
-            const std::array corners{at(p, ring), at(p + 1, ring), at(p + 1, ring + 1), at(p, ring + 1)};
+            const std::array corners{at(part, ring), at(part + 1, ring), at(part + 1, ring + 1),
+                                     at(part, ring + 1)};
             std::array<Vector2, 4> picture;
             for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
-            const float high = std::max(corners[0].y - road[section].at.y, 0.0f);
-            AddFacet(mesh, outside, corners, picture, out, size_t(high / kBed));
+            AddFacet(mesh, outside, corners, picture, out, size_t(std::max(corners[0].y - foot.y, 0.0f) / kBed));
         }
 }
 
