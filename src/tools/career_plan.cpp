@@ -145,7 +145,7 @@ bool CareerPlan::IsRoadOpen() {
     return Game::UserTierManager()->CurrentCampaignTier() >= TierDatabase::InClassTierCount(CarClass::Road);
 }
 
-CareerStep CareerPlan::NextStep() const {
+CareerStep CareerPlan::NextStep(bool saves) const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
         return {};
@@ -155,7 +155,7 @@ CareerStep CareerPlan::NextStep() const {
     const UserTierManager& tiers = *Game::UserTierManager();
     const bool isRoadWon = tiers.IsCampaignCompleted();
     const bool isRoadAll = !IsClassLessonRunning() && !IsRoadOpen();
-    int32_t budget = Game::UserProfileManager()->Balance(Currency::Type::Cash);
+    int32_t budget = saves ? 0 : Game::UserProfileManager()->Balance(Currency::Type::Cash);
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
         if (step && step.kind != Step::Save) return step;
@@ -248,6 +248,7 @@ std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {
 }
 
 bool CareerPlan::IsNeeded(const Shared<UserCar>& car) {
+    if (unwanted.IsValid()) return car->userCarId != unwanted;
     const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
     if (!model) return false;
     bool isStrongest = true, isMostPromising = true;

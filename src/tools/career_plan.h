@@ -23,8 +23,8 @@ struct CareerStep {
 
 class CareerPlan {
 public:
-    // None until the tutorial lets the player choose.
-    CareerStep NextStep() const;
+    // None until the tutorial lets the player choose. Who saves his money races with what he has.
+    CareerStep NextStep(bool saves) const;
     // What the game itself advises: its texts, the button that glows, the next boss. It looks no further ahead.
     CareerStep NextAdvice() const;
     static bool IsRoadOpen();  // all its tiers; before that he takes no long way round
@@ -34,6 +34,7 @@ public:
     FindPartForAugment();  // of the selected car; none without a spare one
     // The strongest of each tier, and the one that can become it. He neither sells them nor gives them up to another car.
     static bool IsNeeded(const Shared<UserCar>& car);
+    static inline Guid unwanted;  // the only one that he gives away, needed or not; none by default
     static bool HasSpareCar();
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.

@@ -31,13 +31,17 @@ const Errand kErrands[] = {
     {kSale, "GameEventCode.UserCar_CarSold",
      std::regex(
          "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Sell)$|"
-         "^ConfirmationPopup.*/Confirm$"),
+         "^(InventoryCarReorderOverlay|ConfirmationPopup).*/Confirm$"),
      RaceEventType::None, false, [] { return CareerPlan::HasSpareCar(); }},
     {kFusion, "GameEventCode.UserCar_CarFused",
      std::regex(
          "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"
-         "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$"),
+         "^FusionScreen.*(/Fodder - Item "
+         "[0-9]+|/Fuse)$|^(InventoryCarReorderOverlay|ConfirmCarFusionPopup).*/Confirm$"),
      RaceEventType::None, false, [] { return CareerPlan::FindCarToFuse() != nullptr; }},
+    {"another car", "GameEventCode.UserCar_SelectedCarChanged",
+     std::regex("^CarScreen/(NextCar|PreviousCar)$"), RaceEventType::None, false,
+     [] { return Game::UserCarManager()->NumHeroCars() > 1; }},
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
     {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},

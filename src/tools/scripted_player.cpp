@@ -22,7 +22,8 @@
 namespace torvex::game {
 namespace {
 
-constexpr double kPatience = 60;  // seconds without a race, a lesson, a new screen or anything gained
+constexpr double kPatience = 60;        // seconds without a race, a lesson, a new screen or anything gained
+constexpr int kMostTouchesToRace = 30;  // after a detour
 constexpr double kSecondsToNextSitting = 10 * 3600;
 
 std::vector<std::string> g_errors;
@@ -84,6 +85,7 @@ void ScriptedPlayer::RunFromArguments() {
     player->racesToDrive = ToInt32(Arguments::Number("autoplay", 1));
     player->secondsAtRandom = Arguments::Number("monkey", 0);
     player->isAdvised = Arguments::Has("advised");
+    player->makesDetours = Arguments::Has("detours");
     player->pictureFolder = Arguments::Text("steps");
     if (Arguments::Has("errand")) player->BeginWith(Arguments::Text("errand"));
     player->Start(QuitWhenDone(player));
@@ -105,6 +107,7 @@ void ScriptedPlayer::Subscribe() {
         NoteProgress();
     });
     using enum GameEventCode;
+    SubscribeTo(Race_Started, [this] { m_touchesSinceDetour.reset(); });
     for (const GameEventCode code :
          {Race_Started, FTUE_StepCompleted, UserCar_CarUpgradeStarted, UserCar_CarAdded,
           UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged, LootCrates_ReceivedLootCratePrizes,
@@ -148,8 +151,10 @@ Routine ScriptedPlayer::Play() {
     m_races.clear();
     m_ways.clear();
     if (isPayer) ChooseErrand();
+    if (makesDetours) m_touchesSinceDetour = 0;
     NoteProgress();
-    while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive && !HasSeenItAll())) {
+    while (RaceController::Exists() ||
+           ((std::ssize(m_races) < racesToDrive || HasLessonsLeft()) && !HasSeenItAll())) {
         co_await RealSeconds(kSecondsBetweenTouches);
         if (CarBeingDriven()) co_await Drive();
         // With every boss beaten he only looks in now and then, until his events are over.
@@ -160,10 +165,11 @@ Routine ScriptedPlayer::Play() {
             co_await Wait(kSecondsToNextSitting);
         }
 
+        if (makesDetours) co_await MakeDetour();
         const std::vector<Control> controls = ReachableControls();
-        if (Clock::RealTime() > m_lastProgress + kPatience) {
+        if (Clock::RealTime() > m_lastProgress + kPatience || m_touchesSinceDetour > kMostTouchesToRace) {
             m_problems.push_back(Format(
-                "Stuck on the way to {0}, after {1}, with: {2}",
+                "Stuck{0} on the way to {1}, after {2}, with: {3}", LastDetour(),
                 m_errand ? AllErrands()[*m_errand].name : m_step.ToString(), Join(m_recentTouches, ", "),
                 Join(Map(controls,
                          [](const Control& one) { return Format("{0} \"{1}\"", one.path, one.text); }),
@@ -192,7 +198,7 @@ bool ScriptedPlayer::HasSeenItAll() {
     constexpr size_t kFirstRaces = 10, kRacesAfterLastBoss = 60;
     if (!Game::Exists() || m_races.size() < kFirstRaces || !BossesLeft().empty()) return false;
     if (!m_racesToLastBoss) m_racesToLastBoss = m_races.size();
-    return Lacked().empty() || m_races.size() >= *m_racesToLastBoss + kRacesAfterLastBoss;
+    return makesDetours || Lacked().empty() || m_races.size() >= *m_racesToLastBoss + kRacesAfterLastBoss;
 }
 
 std::vector<std::string> ScriptedPlayer::Problems() const {

@@ -24,6 +24,8 @@ public:
     double secondsAtRandom = 0;
     // He does what texts, pointers and glowing buttons tell him, and nothing else.
     bool isAdvised = false;
+    // At each lesson he first does something else, by the seed. Then a race must start soon.
+    bool makesDetours = false;
     bool isPayer = false;       // he buys from the store and watches adverts, and does no other errands
     std::string pictureFolder;  // empty for no pictures
 
@@ -80,6 +82,9 @@ private:
     Routine PlayAtRandom();
     Routine ReturnToHub();
     Routine CompareWithBackend();
+    Routine MakeDetour();
+    bool HasLessonsLeft() const;      // before which he makes detours
+    std::string LastDetour() const;  // and how to repeat it
     Routine Wait(double seconds);
     Routine Drive();
     Routine Tap(Vector2 place);
@@ -115,6 +120,9 @@ private:
     size_t m_nextErrand = 0, m_lastEvent = 0;  // after how many races
     std::optional<size_t> m_racesToLastBoss;
     size_t m_lastVisit = 0;  // after how many races
+    std::string m_lesson;    // the last new one
+    int m_touchesInLesson = 0;
+    std::optional<int> m_touchesSinceDetour;  // or since the start; none once a race has started
     int m_touchesForErrand = 0, m_lossesInEvent = 0;
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;

@@ -198,7 +198,9 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         (control.text.find(Localise(LocalisationKeys::CANNOT_SELL_ONLY_CAR_IN_TIER)) != std::string::npos ||
          ShowsNeededCar(control.text) || m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
         return std::nullopt;
-    if (isOnErrand && control.path.starts_with("InventoryCarsScreen")) {
+    const bool isSwapping = ScreenManager::Exists() &&
+                            ScreenManager::Get()->IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay);
+    if (isOnErrand && control.path.starts_with("InventoryCarsScreen") && !isSwapping) {
         const std::string& errand = AllErrands()[*m_errand].name;
         const bool isCell = control.path.find("/Cell") != std::string::npos;
         const std::string& chosen = isCell ? control.text : m_lastTouch;
@@ -243,12 +245,13 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 }
 
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<Control>& controls) {
-    constexpr size_t kRemembered = 12;
+    constexpr size_t kRemembered = 30;
     constexpr int kTouchesThatCostTooMuch = 10;  // what he can't pay bores him as much as so many touches
     if (m_errand && (m_touchesForErrand > kTouchesForAnErrand || IsOver(*m_errand))) m_errand.reset();
+    if (!m_errand) CareerPlan::unwanted = {};
 
     const std::string before = m_step.ToString();
-    m_step = isAdvised ? m_plan.NextAdvice() : m_plan.NextStep();
+    m_step = isAdvised ? m_plan.NextAdvice() : m_plan.NextStep(m_touchesSinceDetour.has_value());
     m_followsPlan = !m_errand;
     if (m_step.ToString() != before)
         Debug::Log("The player wants to {0}, and has {1}", m_step.ToString(),
@@ -277,6 +280,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
+    if (m_touchesSinceDetour && !m_errand && !best->dragTo) ++*m_touchesSinceDetour;
     CountTouch(best->path);
     if (best->path.ends_with("/Swap"))
         m_touchesSinceProgress.erase("a list");  // the cars in the hub are at its top

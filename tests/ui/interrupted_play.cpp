@@ -73,15 +73,16 @@ int64_t Stored(const std::string& dataFolder, const std::string& rows) {
 // The game as players start it, played by the scripted player. Its log tells how far it is.
 class PlayedGame {
 public:
-    PlayedGame(const std::string& folder, int races) {
+    PlayedGame(const std::string& folder, int races, int seed = 1, bool makesDetours = false) {
         int output[2];
         if (pipe2(output, O_CLOEXEC) != 0) throw Error("no pipe");
-        const std::string count = std::to_string(races);
+        const std::string count = std::to_string(races), number = std::to_string(seed);
         if ((m_process = fork()) == 0) {
             dup2(output[1], STDOUT_FILENO);
             dup2(output[1], STDERR_FILENO);
             execl(TORVEX_BUILD "/torvex-racing", "torvex-racing", "--headless", "--autoplay", count.c_str(),
-                  "--seed", "1", "--data", folder.c_str(), nullptr);
+                  "--seed", number.c_str(), "--data", folder.c_str(), makesDetours ? "--detours" : nullptr,
+                  nullptr);
             _exit(127);
         }
         close(output[1]);
@@ -159,6 +160,21 @@ TEST(KilledGame, GoesOnWithAllThatWasConfirmedAndNothingTwice) {
     EXPECT_EQ(game.End(), 0) << game.LastLines();
     std::filesystem::remove_all(folder);
 }
+
+// ---------------------------------------------------------------- detours
+
+class Detours : public testing::TestWithParam<int> {};
+
+// Up to the last lesson.
+TEST_P(Detours, LeadToARaceSoon) {
+    if (!IsLong()) GTEST_SKIP() << "it takes minutes; ./test --career";
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString());
+    PlayedGame game(folder, 1, GetParam(), true);
+    EXPECT_EQ(game.End(), 0) << game.LastLines();
+    std::filesystem::remove_all(folder);
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, Detours, testing::Range(1, 21));
 
 // ---------------------------------------------------------------- the port
 
