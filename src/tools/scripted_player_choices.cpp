@@ -48,6 +48,7 @@ const Rule kRules[] = {
     {"^TorvexPass.*/(Swap|BuyLevel)$", kNever},  // a waste of gold
     {"^TorvexPassScreen.*/Goals$", 10},
     {"^UpgradeScreen.*/(Finish|Skip)$", kNever},
+    {"^ConfirmCarFusionSkipPopup.*/Confirm$", kNever},
     {"^GetAllRequiredResourcesPopup.*/Buy$", 16},
     {"^HardRacePopup.*/Upgrade$", 1},
     {"^UpgradeScreen.*/Start Free$|^ShopCarsSelectOverlay.*/Buy Free$", 18},

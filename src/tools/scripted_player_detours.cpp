@@ -66,17 +66,19 @@ Routine ScriptedPlayer::MakeDetour() {
     if (std::exchange(m_lesson, lesson) != lesson) m_touchesInLesson = 0;
     if (m_errand || m_touchesInLesson++ < touchesBefore) co_return;
 
+    // Few lessons leave the way to any errand open.
+    constexpr int kErrandsInThree = 2;
     const List<Shared<UserCar>>& cars = Game::UserCarManager()->UserCars();
-    CareerPlan::unwanted = cars.IsEmpty() ? Guid() : cars.Last()->userCarId;
-    std::vector<std::string> detours = {kBack, kLostRequest, kRestart, kRestartAtFinish};
-    if (getenv("NOLOST")) detours = {kBack, kRestart, kRestartAtFinish};
+    std::vector<std::string> detours = {kBack, kLostRequest, kRestart, kRestartAtFinish}, errands;
     for (const Errand& errand : AllErrands()) {
         const auto leadsThere = [&](const Control& one) { return std::regex_search(one.path, *errand.way); };
-        if (errand.way && errand.race == RaceEventType::None && !errand.isForPayer && cars.Count() > 1 &&
-            (!errand.isPossible || errand.isPossible()) &&
+        const bool isPossible =
+            errand.name == kSale ? cars.Count() > 1 : !errand.isPossible || errand.isPossible();
+        if (isPossible && errand.way && errand.race == RaceEventType::None && !errand.isForPayer &&
             std::ranges::any_of(ReachableControls(), leadsThere))
-            detours.insert(detours.end(), 2, errand.name);  // few lessons leave the way open
+            errands.push_back(errand.name);
     }
+    if (!errands.empty() && random.Index(3) < kErrandsInThree) detours = errands;
     const std::string detour = detours[random.Index(static_cast<int>(detours.size()))];
 
     Debug::Log("The player makes a detour at {0}: {1}", lesson, detour);
@@ -98,6 +100,7 @@ Routine ScriptedPlayer::MakeDetour() {
         SubscribeTo(GameEventCode::Race_Finished,
                     [this, delay = random.Range(0, kLongestWait)] { Start(RestartGame(delay)); });
     } else {
+        if (detour == kSale) CareerPlan::unwanted = cars.Last()->userCarId;
         BeginWith(detour);
         m_happened.erase(AllErrands()[*m_errand].done);
         m_touchesForErrand = 0;
