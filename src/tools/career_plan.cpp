@@ -147,7 +147,7 @@ bool CareerPlan::IsRoadOpen() {
 
 CareerStep CareerPlan::NextStep(bool saves) const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
-        !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
+        !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction))
         return {};
     // The road comes first, unless the tutorial presents another class. With all its tiers open, he drives the others'
     // races while he saves, for a share of his money.

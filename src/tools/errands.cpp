@@ -29,9 +29,9 @@ const Errand kErrands[] = {
                 "^ConfirmationPopup.*/Confirm$")},
     {"a flight to Italy", "ItalyMapScreen", std::regex("^CarScreen/Italy$|^AirportPopup.*/Ticket$")},
     {kSale, "GameEventCode.UserCar_CarSold",
-     std::regex(
-         "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Sell)$|"
-         "^(InventoryCarReorderOverlay|ConfirmationPopup).*/Confirm$"),
+     std::regex("^(CarScreen/Tiles|CarDeliveryScreen)/Garage$|^InventoryHomeScreen.*/Cars$|"
+                "^InventoryCarsScreen.*/(Cell[123]|Sell)$|"
+                "^(InventoryCarReorderOverlay|ConfirmationPopup).*/Confirm$"),
      RaceEventType::None, false, [] { return CareerPlan::HasSpareCar(); }},
     {kFusion, "GameEventCode.UserCar_CarFused",
      std::regex(

@@ -24,6 +24,7 @@ namespace {
 
 constexpr double kPatience = 60;        // seconds without a race, a lesson, a new screen or anything gained
 constexpr int kMostTouchesToRace = 30;  // after a detour
+constexpr int kRacesToLastLesson = 200;
 constexpr double kSecondsToNextSitting = 10 * 3600;
 
 std::vector<std::string> g_errors;
@@ -153,8 +154,10 @@ Routine ScriptedPlayer::Play() {
     if (isPayer) ChooseErrand();
     if (makesDetours) m_touchesSinceDetour = 0;
     NoteProgress();
-    while (RaceController::Exists() ||
-           ((std::ssize(m_races) < racesToDrive || HasLessonsLeft()) && !HasSeenItAll())) {
+    const auto races = [this] {
+        return HasLessonsLeft() ? std::max(racesToDrive, kRacesToLastLesson) : racesToDrive;
+    };
+    while (RaceController::Exists() || (std::ssize(m_races) < races() && !HasSeenItAll())) {
         co_await RealSeconds(kSecondsBetweenTouches);
         if (CarBeingDriven()) co_await Drive();
         // With every boss beaten he only looks in now and then, until his events are over.
@@ -190,6 +193,7 @@ Routine ScriptedPlayer::Play() {
         if (chosen->path.starts_with("LiveEventPurchaseTicketsPopup")) co_await Wait(kSecondsForTickets);
         if (chosen->path.starts_with("OutOfFuelPopup")) co_await Wait(kSecondsToNextSitting);
     }
+    if (HasLessonsLeft()) m_problems.push_back("The last lesson never came" + LastDetour());
     if (Game::BootStage() == BootStageType::Done) co_await CompareWithBackend();
 }
 
