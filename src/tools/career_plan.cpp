@@ -149,6 +149,15 @@ CareerStep CareerPlan::NextStep(bool saves) const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction))
         return {};
+    // Nobody races while his selected car is being fused.
+    const auto isAtHand = [now = Game::ServerUtcDateTime()](const Shared<UserCar>& car) {
+        return !car->isWaitingForFusionTimer(now);
+    };
+    const UserCarManager& garage = *Game::UserCarManager();
+    if (!isAtHand(garage.SelectedUserCar()))
+        if (const auto car = std::ranges::find_if(garage.UserCars(), isAtHand);
+            car != garage.UserCars().end())
+            return {Step::ChangeCar, nullptr, *car, CarDatabase::GetByGUID((*car)->carId)};
     // The road comes first, unless the tutorial presents another class. With all its tiers open, he drives the others'
     // races while he saves, for a share of his money.
     constexpr int32_t kShareOfOthers = 3;
