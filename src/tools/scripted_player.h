@@ -82,6 +82,7 @@ private:
     Routine PlayAtRandom();
     Routine ReturnToHub();
     Routine CompareWithBackend();
+    static std::string ChooseDetour(Random& random);
     Routine MakeDetour();
     bool HasLessonsLeft() const;      // before which he makes detours
     std::string LastDetour() const;  // and how to repeat it

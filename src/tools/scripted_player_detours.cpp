@@ -19,7 +19,8 @@ constexpr const char *kBack = "going back", *kLostRequest = "a lost request", *k
 // The device remembers them, since he restarts the game.
 constexpr const char* kLastDetour = "LastDetour";
 constexpr int kDetoursAtEach = 2;
-int DetoursAt(const std::string& lesson) { return VantorPlayerPrefs::GetInt("Detours at " + lesson); }
+std::string KeyOf(const std::string& lesson) { return "Detours at " + lesson; }
+int DetoursAt(const std::string& lesson) { return VantorPlayerPrefs::GetInt(KeyOf(lesson)); }
 
 std::string OpenOverlay() {
     for (const auto& [name, overlay] : DescribeEnum(OverlayNames()).Members())
@@ -54,6 +55,23 @@ Routine RestartGame(double delay) {
 
 }  // namespace
 
+std::string ScriptedPlayer::ChooseDetour(Random& random) {
+    std::vector<std::string> detours = {kBack, kLostRequest, kRestart, kRestartAtFinish}, errands;
+    for (const Errand& errand : AllErrands()) {
+        if (!errand.way || errand.race != RaceEventType::None || errand.isForPayer) continue;
+        const bool isPossible = errand.name == kSale ? Game::UserCarManager()->NumUserCars() > 1
+                                                     : !errand.isPossible || errand.isPossible();
+        const auto leadsThere = [&](const Control& one) { return std::regex_search(one.path, *errand.way); };
+        if (isPossible && std::ranges::any_of(ReachableControls(), leadsThere))
+            errands.push_back(errand.name);
+    }
+    // Few lessons leave the way to any errand open.
+    constexpr float kShareOfErrands = 0.67f;
+    if (!errands.empty() && random.Chance(kShareOfErrands)) detours = errands;
+    return detours[random.Index(static_cast<int>(detours.size()))];
+}
+
+// Some touches after a lesson has begun to speak, and once more.
 Routine ScriptedPlayer::MakeDetour() {
     constexpr int kMostTouchesBefore = 4, kPressesOfBack = 3;
     constexpr double kSecondsToMoveIn = 1.5;
@@ -66,23 +84,9 @@ Routine ScriptedPlayer::MakeDetour() {
     if (std::exchange(m_lesson, lesson) != lesson) m_touchesInLesson = 0;
     if (m_errand || m_touchesInLesson++ < touchesBefore) co_return;
 
-    // Few lessons leave the way to any errand open.
-    constexpr int kErrandsInThree = 2;
-    const List<Shared<UserCar>>& cars = Game::UserCarManager()->UserCars();
-    std::vector<std::string> detours = {kBack, kLostRequest, kRestart, kRestartAtFinish}, errands;
-    for (const Errand& errand : AllErrands()) {
-        const auto leadsThere = [&](const Control& one) { return std::regex_search(one.path, *errand.way); };
-        const bool isPossible =
-            errand.name == kSale ? cars.Count() > 1 : !errand.isPossible || errand.isPossible();
-        if (isPossible && errand.way && errand.race == RaceEventType::None && !errand.isForPayer &&
-            std::ranges::any_of(ReachableControls(), leadsThere))
-            errands.push_back(errand.name);
-    }
-    if (!errands.empty() && random.Index(3) < kErrandsInThree) detours = errands;
-    const std::string detour = detours[random.Index(static_cast<int>(detours.size()))];
-
+    const std::string detour = ChooseDetour(random);
     Debug::Log("The player makes a detour at {0}: {1}", lesson, detour);
-    VantorPlayerPrefs::SetInt("Detours at " + lesson, DetoursAt(lesson) + 1);
+    VantorPlayerPrefs::SetInt(KeyOf(lesson), DetoursAt(lesson) + 1);
     VantorPlayerPrefs::SetString(kLastDetour, detour + " at " + lesson);
     m_touchesSinceDetour = m_touchesInLesson = 0;
     if (detour == kBack) {
@@ -100,7 +104,7 @@ Routine ScriptedPlayer::MakeDetour() {
         SubscribeTo(GameEventCode::Race_Finished,
                     [this, delay = random.Range(0, kLongestWait)] { Start(RestartGame(delay)); });
     } else {
-        if (detour == kSale) CareerPlan::unwanted = cars.Last()->userCarId;
+        if (detour == kSale) CareerPlan::unwanted = Game::UserCarManager()->UserCars().Last()->userCarId;
         BeginWith(detour);
         m_happened.erase(AllErrands()[*m_errand].done);
         m_touchesForErrand = 0;
