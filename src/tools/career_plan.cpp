@@ -379,15 +379,18 @@ CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Sh
     // A better car comes only when this one can't become strong enough.
     const std::string& name = race->RaceEvent()->Name;
     const auto loss = m_losses.find(name);
-    const int32_t neededPP = std::max(race->RaceEvent()->MinPP,
-                                      loss == m_losses.end() ? 0 : ToInt32(std::ceil(loss->second.neededPP)));
+    const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(name, car);
+    const int32_t difficulty = GetRaceEventDifficultyIndex(*race, car);
+    const bool isTooWeak =
+        race->RaceEventType() != Kind::EasyMoney && (isPutOff || difficulty > kHardDifficulty);
+    const int32_t neededPP =
+        std::max({race->RaceEvent()->MinPP, isTooWeak ? CarDataUtils::CalculatePP(car) + 1 : 0,
+                  loss == m_losses.end() ? 0 : ToInt32(std::ceil(loss->second.neededPP))});
     const Shared<UserCar> promising = MostPromisingCar(*race, std::max(neededPP, PPForLastBoss(*race)));
     const auto upgrade = UserCarManager::GetUserCarCheapestUpgrade(promising);
     if (upgrade.isAffordable && upgrade.cash <= budget) return stepWith(Step::Upgrade, promising);
     const CareerStep go = stepWith(Step::Race, car);
     if (race->RaceEventType() == Kind::EasyMoney) return go;
-    const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(name, car);
-    const int32_t difficulty = GetRaceEventDifficultyIndex(*race, car);
     if (!isPutOff && difficulty < kHardDifficulty) return go;
     if (!upgrade.type && !promising->anyUpgradeTimerActive())
         if (const auto better = CarToBuy(*race, budget, promising)) return Buy(race, better, budget);
