@@ -42,6 +42,15 @@ std::string CurrentLesson() {
     return lessons.empty() ? "" : lessons.front();
 }
 
+// The one that a lesson is about: beside the road, or else the last in the garage.
+Shared<UserCar> LessonsCar() {
+    const List<Shared<UserCar>>& cars = Game::UserCarManager()->UserCars();
+    const auto other = std::ranges::find_if(cars, [](const Shared<UserCar>& car) {
+        return CarDatabase::GetByGUID(car->carId)->CarClass != CarClass::Road;
+    });
+    return other == cars.end() ? cars.Last() : *other;
+}
+
 // As if the system had ended it. The next start goes on at the same date.
 Routine RestartGame(double delay) {
     co_await RealSeconds(delay);
@@ -104,7 +113,7 @@ Routine ScriptedPlayer::MakeDetour() {
         SubscribeTo(GameEventCode::Race_Finished,
                     [this, delay = random.Range(0, kLongestWait)] { Start(RestartGame(delay)); });
     } else {
-        if (detour == kSale) CareerPlan::unwanted = Game::UserCarManager()->UserCars().Last()->userCarId;
+        if (detour == kSale) CareerPlan::unwanted = LessonsCar()->userCarId;
         BeginWith(detour);
         m_happened.erase(AllErrands()[*m_errand].done);
         m_touchesForErrand = 0;
