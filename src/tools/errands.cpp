@@ -4,6 +4,7 @@
 #include "engine/object/node_path.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/shop/loot_crates_manager.h"
 #include "ui/main/screen_manager.h"
 
@@ -42,6 +43,12 @@ const Errand kErrands[] = {
     {"another car", "GameEventCode.UserCar_SelectedCarChanged",
      std::regex("^CarScreen/(NextCar|PreviousCar)$"), RaceEventType::None, false,
      [] { return Game::UserCarManager()->NumHeroCars() > 1; }},
+    {"a second look at the season pass", "TorvexPassScreen", std::regex("^CarScreen/Pass$"),
+     RaceEventType::None, false,
+     [] {
+         return !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::TorvexPass, FTUEStep::TorvexPassProPass);
+     },
+     true},
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
     {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},
