@@ -43,8 +43,7 @@ const Errand kErrands[] = {
     {"another car", "GameEventCode.UserCar_SelectedCarChanged",
      std::regex("^CarScreen/(NextCar|PreviousCar)$"), RaceEventType::None, false,
      [] { return Game::UserCarManager()->NumHeroCars() > 1; }},
-    {"a second look at the season pass", "TorvexPassScreen", std::regex("^CarScreen/Pass$"),
-     RaceEventType::None, false,
+    {"the season pass", "TorvexPassScreen", std::regex("^CarScreen/Pass$"), RaceEventType::None, false,
      [] {
          return !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::TorvexPass, FTUEStep::TorvexPassProPass);
      },

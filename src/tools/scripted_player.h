@@ -84,7 +84,7 @@ private:
     Routine CompareWithBackend();
     static std::string ChooseDetour(Random& random);
     Routine MakeDetour();
-    bool HasLessonsLeft() const;      // before which he makes detours
+    bool HasLessonsLeft() const;     // before which he makes detours
     std::string LastDetour() const;  // and how to repeat it
     Routine Wait(double seconds);
     Routine Drive();
@@ -130,7 +130,7 @@ private:
     bool m_followsPlan = true, m_hasStarted = false;  // unless he is about an errand
     bool m_isAtRandom = false;
     bool m_isOfOwnAccord = false;  // his last touch; what it brings counts the same
-    RoutineHandle m_back;  // that he is about to press
+    RoutineHandle m_back;          // that he is about to press
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time
