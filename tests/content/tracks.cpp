@@ -130,6 +130,19 @@ TEST(MadeTracks, NobodyHitsTheEndOfAWall) {
     }
 }
 
+// Also in scenes without day and night, which show a set of their own, and in smash races.
+TEST(MadeTracks, EveryDaytimeRaceHasTheLightOfItsLayout) {
+    for (const Layout& layout : AllLayouts()) {
+        if (layout.dayLight.empty()) continue;
+        const std::string track =
+            ReadFile(TORVEX_BUILD "/content/templates/" + layout.name + ".yaml").value_or("");
+        const std::string light = "TrackLight: {m_environment: " + layout.dayLight;
+        int sets = 0;
+        for (size_t at = track.find(light); at != track.npos; at = track.find(light, at + 1)) ++sets;
+        EXPECT_EQ(sets, 2 + !layout.smash.empty() + (layout.nightLight == layout.dayLight)) << layout.name;
+    }
+}
+
 TEST(Sightlines, EndAtARidgeAcrossTheRoad) {
     Layout layout;
     layout.legs = {{.length = 1000}};

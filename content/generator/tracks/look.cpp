@@ -238,9 +238,9 @@ private:
     // An hour and a weather of the layout's own.
     void AddLight(NodeText& set, const std::string& environment) const {
         if (!environment.empty())
-            set.components.push_back(
-                "TrackLight: {m_environment: " + environment +
-                (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) + "}");
+            set.components.push_back("TrackLight: {m_environment: " + environment +
+                                     (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) +
+                                     "}");
     }
 
     // A scene without day and night shows what stands there by day.

@@ -108,7 +108,7 @@ void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whol
 
 // The face of the hill around a tunnel's mouth: a brow of rock hangs over the hole and frays its edge.
 void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, const Edge& edge) {
-    constexpr int kRings = 4, kParts = 3;                  // from the hole to the hill's edge; between two points
+    constexpr int kRings = 4, kParts = 3;  // from the hole to the hill's edge; between two points
     constexpr float kBrow = 2.4f, kFringe = 0.7f, kBed = 3;  // metres
     const Edge::Band &inside = edge.bands[0], &outside = edge.bands[1];
     const int last = int(inside.profile.size()) - 1;
@@ -132,7 +132,8 @@ void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, 
                                      at(part, ring + 1)};
             std::array<Vector2, 4> picture;
             for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
-            AddFacet(mesh, outside, corners, picture, out, size_t(std::max(corners[0].y - foot.y, 0.0f) / kBed));
+            AddFacet(mesh, outside, corners, picture, out,
+                     size_t(std::max(corners[0].y - foot.y, 0.0f) / kBed));
         }
 }
 
