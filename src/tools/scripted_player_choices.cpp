@@ -37,7 +37,8 @@ const Rule kRules[] = {
      kNever},                               // leads out of the game, or nowhere
     {"^Map/HouseAdvert/.*Close$", kNever},  // before its end it pays nothing
     {"^SuperBoostRaceIAPPopup/Sure/.*/No$", kNever},
-    {"/Previous$", kLastResort},  // some help can only be left on its last page
+    {"^SuperBoostRaceIAPPopup.*/Close$", kNever},  // he takes his one try without the boost
+    {"/Previous$", kLastResort},                   // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
