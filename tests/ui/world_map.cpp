@@ -851,8 +851,10 @@ TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
     Run(1);
     EXPECT_EQ(avatars->Nodes().size(), left);
     Enter();
-    Run(2);
-    for (const auto& node : avatars->Nodes()) EXPECT_EQ(node->Find<CanvasGroup>()->Alpha(), 1);
+    EXPECT_TRUE(RunUntil([&] {
+        return std::ranges::all_of(avatars->Nodes(),
+                                   [](const auto& node) { return node->Find<CanvasGroup>()->Alpha() == 1; });
+    })) << "somebody stays faded";
 }
 
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.
