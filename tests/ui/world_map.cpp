@@ -852,8 +852,9 @@ TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
     EXPECT_EQ(avatars->Nodes().size(), left);
     Enter();
     EXPECT_TRUE(RunUntil([&] {
-        return std::ranges::all_of(avatars->Nodes(),
-                                   [](const auto& node) { return node->Find<CanvasGroup>()->Alpha() == 1; });
+        return std::ranges::all_of(avatars->Nodes(), [](const Ref<WorldMapSocialNode>& node) {
+            return node->Find<CanvasGroup>()->Alpha() == 1;
+        });
     })) << "somebody stays faded";
 }
 

@@ -10,6 +10,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"

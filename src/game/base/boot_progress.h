@@ -1,7 +1,7 @@
 // How far the game's start is, and how its login and its last sync went. What failed may be tried again.
 #pragma once
 
-#include "game/data/wire/sync_response.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

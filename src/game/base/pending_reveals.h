@@ -4,7 +4,7 @@
 #include <deque>
 
 #include "game/data/races/race_event_type.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -4,6 +4,8 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
+#include "game/data/wire/economy.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
 #include "game/garage/user_car_manager.h"

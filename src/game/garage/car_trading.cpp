@@ -4,6 +4,7 @@
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
 #include "game/data/wire/live_config.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/payloads.h"
 #include "game/player/season_goals.h"

@@ -4,6 +4,7 @@
 #include "engine/store/data_folder.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/api/sync.h"
+#include "game/data/wire/sync_response.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"

@@ -2,6 +2,7 @@
 #include "game/live_events/milestone_event_manager.h"
 
 #include "game/cars/current_race.h"
+#include "game/data/wire/sync_response.h"
 
 namespace torvex::game {
 

@@ -4,6 +4,7 @@
 #include "game/base/live_event_analytics.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/api/ladders.h"
+#include "game/data/wire/sync_response.h"
 #include "game/live_events/end_race_content.h"
 #include "game/live_events/race_messages.h"
 #include "game/player/season_goals.h"

@@ -2,6 +2,7 @@
 // its recording, and races. Each player is ranked in a bucket of players.
 #pragma once
 
+#include "game/data/wire/rewarded_ads.h"
 #include "game/live_events/race_event_manager.h"
 #include "game/player/race_opponents.h"
 

@@ -3,6 +3,7 @@
 #include "core/list.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/cars/current_race.h"
+#include "game/data/wire/sync_response.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/popups/message_popup_data.h"
 
@@ -27,6 +28,12 @@ void IRaceEventManager::Subscribe() {
     });
     SubscribeTo(GameEventCode::Race_Started, [this] { m_canUpdateEvents = false; });
     SubscribeTo(GameEventCode::Race_Quit, [this] { m_canUpdateEvents = true; });
+}
+
+Shared<SyncEventsResponse> IRaceEventManager::PolledEvents(const Value& payload) const {
+    const auto response = payload.If<Shared<SyncEventsResponse>>().value_or(nullptr);
+    if (!response) LogWrongPayload("OnLiveEventsSynced", "SyncEventsResponse");
+    return response;
 }
 
 void IRaceEventManager::LogWrongPayload(const std::string& handler, const std::string& expected) const {

@@ -11,6 +11,7 @@
 #include "game/base/game.h"
 #include "game/base/request.h"
 #include "game/data/events/live_event_util.h"
+#include "game/data/wire/forward.h"
 #include "game/live_events/reward_aggregator.h"
 
 namespace torvex::game {
@@ -104,8 +105,8 @@ protected:
                 List<Shared<Event>> SyncEventsResponse::*polledEvents,
                 List<Shared<PlayerData>> SyncEventsResponse::*polledPlayerData) {
         SubscribeTo(GameEventCode::LiveEvents_ReceivedEvents, [=, this](const Value& payload) {
-            const auto response = payload.If<Shared<SyncEventsResponse>>().value_or(nullptr);
-            if (!response) return LogWrongPayload("OnLiveEventsSynced", "SyncEventsResponse");
+            const Shared<SyncEventsResponse> response = PolledEvents(payload);
+            if (!response) return;
             ReplacePlayerData(AsBase<EventPlayerDataBase>(*response.*polledPlayerData));
             ReplaceEvents(AsBase<EventBase>(*response.*polledEvents));
         });
@@ -171,6 +172,8 @@ private:
         std::erase(items, nullptr);
         return items;
     }
+    Shared<SyncEventsResponse> PolledEvents(
+        const Value& payload) const;  // none, with an error, in another payload
     void LogWrongPayload(const std::string& handler, const std::string& expected) const;
     void LogWrongList(GameEventCode code, const Type& type) const;
 

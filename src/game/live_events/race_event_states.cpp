@@ -2,6 +2,7 @@
 // then, with the tutorial's ladder lesson, all regular ones, and last its live events.
 #include "core/enum_utils.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/live_config.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/ftue_manager.h"

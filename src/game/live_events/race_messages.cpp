@@ -7,6 +7,7 @@
 #include "game/cars/car_controller.h"
 #include "game/data/api/races.h"
 #include "game/data/race_seal.h"
+#include "game/data/wire/rewarded_ads.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/end_race_content.h"
 #include "game/player/season_goals.h"

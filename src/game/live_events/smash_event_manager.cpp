@@ -6,6 +6,7 @@
 #include "game/cars/car_smash_points_tracking.h"
 #include "game/data/api/smash.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/data/wire/sync_response.h"
 #include "game/live_events/end_race_content.h"
 #include "game/live_events/race_messages.h"
 #include "game/player/payloads.h"

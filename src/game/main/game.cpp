@@ -14,6 +14,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
+#include "game/data/wire/live_config.h"
 #include "game/garage/user_car_manager.h"
 #include "game/hub/car_image_capture_load_queue.h"
 #include "game/live_events/live_events_manager.h"

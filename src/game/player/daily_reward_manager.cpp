@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/season_goals.h"
 
 namespace torvex::game {

@@ -1,6 +1,7 @@
 #include "game/player/torvex_pass_manager.h"
 
 #include "game/base/analytics.h"
+#include "game/data/wire/sync_response.h"
 #include "game/player/payloads.h"
 #include "game/player/season_goals.h"
 #include "platform/preferences/vantor_player_prefs.h"

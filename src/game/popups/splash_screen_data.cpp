@@ -1,3 +1,4 @@
+#include "game/data/wire/live_config.h"
 #include "game/popups/splash_screen_data.h"
 #include "engine/object/scene.h"
 #include "engine/uikit/screens/screen_manager.h"

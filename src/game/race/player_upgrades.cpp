@@ -1,6 +1,7 @@
 #include "game/race/player_upgrades.h"
 
 #include "core/enum_utils.h"
+#include "game/data/wire/economy.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

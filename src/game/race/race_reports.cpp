@@ -4,6 +4,7 @@
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/race/race_controller.h"

@@ -7,6 +7,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/sync_response.h"
 #include "game/entry/race_state.h"
 #include "game/garage/user_car_manager.h"
 #include "game/main/notifications_manager.h"

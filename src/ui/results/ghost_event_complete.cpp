@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/events/live_event_util.h"
+#include "game/data/wire/prizes.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/ghost_events/leaderboard.h"

@@ -1,6 +1,7 @@
 // A finished event against ghosts: the player's place, what that did to the trophies, and the leaderboard.
 #pragma once
 
+#include "game/data/events/pvg_event.h"
 #include "ui/results/event_complete.h"
 
 namespace torvex::game {
