@@ -51,18 +51,24 @@ TEST(LiveEventsOfTheWeek, AreOpenAtEveryHour) {
 }
 
 // In special weeks, too. Only a rule that names tiers itself may let in others.
-TEST(LiveEventsOfTheWeek, AreForCarsOfTheirTier) {
+TEST(LiveEventsOfTheWeek, AreForCarsOfTheirTierAndClass) {
     const Tables tables(TORVEX_SOURCE "/content/tables");
     const auto upgraded = Make<game::UserCar>();
     upgraded->upgradeEngineLevel = 99;
     const auto look = [&](const auto& events) {
         for (const auto& event : events) {
             const auto rule = game::LiveEventUtil::GenerateRaceEventEntryCriteria(event->entryCriteria, "");
-            if (!rule || rule->m_conditionA->m_type == game::EntryCriteriaConditionType::MinTier) continue;
+            ASSERT_TRUE(rule) << *event->name;
             std::set<int32_t> tiers;
-            for (const Shared<game::CarData>& car : game::CarDatabase::All())
-                if (rule->Check(upgraded, *car)) tiers.insert(car->Tier);
-            EXPECT_EQ(tiers, std::set{event->tier}) << *event->name;
+            for (const Shared<game::CarData>& car : game::CarDatabase::All()) {
+                if (!rule->Check(upgraded, *car)) continue;
+                tiers.insert(car->Tier);
+                EXPECT_TRUE(car->ContainsCarClass(event->carClass))
+                    << *event->name << ": " << car->DisplayName;
+            }
+            if (rule->m_conditionB->m_type != game::EntryCriteriaConditionType::MinTier) {
+                EXPECT_EQ(tiers, std::set{event->tier}) << *event->name;
+            }
         }
     };
     const DateTime monday = DateTime::ParseIso("2026-12-21T00:30:00Z").value();

@@ -108,8 +108,9 @@ TEST(EntrySentence, TellsOfEveryEventOfTheCalendar) {
         look(backend::RunningPvGEvents(tables, now));
         look(backend::RunningMilestones(tables, now));
     }
-    for (const char* one : {"Halden Coupe", "Tier D cars with 2 or more stars",
-                            "Tier D cars with 6 or more upgrades", "Tier D cars with the engine at stage 2"})
+    for (const char* one :
+         {"Halden Coupe", "Road cars of tiers D to C", "Road cars of tier D with 2 or more stars",
+          "Road cars of tier D with 6 or more upgrades", "Road cars of tier D with the engine at stage 2"})
         EXPECT_TRUE(sentences.contains(one)) << one;
 }
 

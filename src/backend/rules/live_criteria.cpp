@@ -87,15 +87,20 @@ Shared<LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::st
     throw ContentError("no entry rule is called " + name);
 }
 
-void AdmitOnlyTier(LiveEventEntryCriteria& rule, int32_t tier) {
-    using enum LiveEventEntryCriteriaType;
-    const auto isAboutTiers = [](const auto& condition) {
-        return condition->type == Tier || condition->type == MinTier || condition->type == MaxTier;
-    };
-    if (std::ranges::any_of(rule.conditions, isAboutTiers)) return;
+void AdmitOnlyTierAndClass(LiveEventEntryCriteria& rule, int32_t tier, CarClass carClass) {
+    constexpr size_t kMostConditions = 3;
     auto& conditions = rule.conditions.All();
-    conditions.insert(conditions.begin(), Condition(Tier, tier));
-    conditions.front()->op = LiveOperator::And;
+    const auto isAbout = [&](auto... types) {
+        return std::ranges::any_of(conditions,
+                                   [=](const auto& one) { return ((one->type == types) || ...); });
+    };
+    const auto require = [&](LiveType type, int32_t value) {
+        conditions.insert(conditions.begin(), Condition(type, value));
+        conditions.front()->op = LiveOperator::And;
+    };
+    if (!isAbout(LiveType::Tier, LiveType::MinTier, LiveType::MaxTier)) require(LiveType::Tier, tier);
+    if (!isAbout(LiveType::CarClass) && conditions.size() < kMostConditions)
+        require(LiveType::CarClass, static_cast<int32_t>(carClass));
 }
 
 void AdmitOnlyStars(LiveEventEntryCriteria& rule, int32_t minStars) {

@@ -9,8 +9,9 @@ namespace torvex::backend {
 
 // None for no name. Throws ContentError for a rule that is unknown, or that live events can't tell.
 Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name);
-// Cars of other tiers are out, unless the rule says itself which tiers.
-void AdmitOnlyTier(game::LiveEventEntryCriteria& rule, int32_t tier);
+// Cars of other tiers and classes are out, unless the rule says itself which. A full rule of three conditions goes
+// without the class.
+void AdmitOnlyTierAndClass(game::LiveEventEntryCriteria& rule, int32_t tier, game::CarClass carClass);
 // Cars of fewer stars are out, too.
 void AdmitOnlyStars(game::LiveEventEntryCriteria& rule, int32_t minStars);
 

@@ -264,7 +264,7 @@ Shared<LiveEventEntryCriteria> EntryRuleOf(const Tables& tables, const EventRow&
     const SpecialRow* special = SpecialOf(tables, row.event, window);
     if (!special || special->entrycriteria.empty()) return CriteriaNamed(tables, row.entrycriteria);
     const auto rule = CriteriaNamed(tables, special->entrycriteria);
-    AdmitOnlyTier(*rule, row.tier);
+    AdmitOnlyTierAndClass(*rule, row.tier, row.carClass);
     return rule;
 }
 

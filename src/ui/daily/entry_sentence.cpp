@@ -25,7 +25,7 @@ struct Pattern {
     LiveEventEntryCriteriaOperator operators[kMostConditions - 1];
     Key text;
     // What the text's places take: the next condition of that type. None: the conditions as they come.
-    Type arguments[2] = {Type::None, Type::None};
+    Type arguments[kMostConditions] = {};
 };
 
 constexpr auto kNone = LiveEventEntryCriteriaOperator::None;
@@ -35,6 +35,11 @@ constexpr uint32_t kCars = Any(Type::Manufacturer, Type::CarFamily, Type::CarMod
 
 constexpr Pattern OfTwo(Type a, Type b, Key text) {
     return {2, {Any(a, b), Any(a, b)}, {kAnd}, text, {a, b}};
+}
+
+// What special weeks ask for, of a class's cars.
+constexpr Pattern OfClass(Type a, Type b, Key text) {
+    return {3, {Any(Type::CarClass), Any(a), Any(b)}, {kAnd, kAnd}, text, {a, b, Type::CarClass}};
 }
 
 std::span<const Pattern> Patterns() {
@@ -48,14 +53,6 @@ std::span<const Pattern> Patterns() {
         {1, {Any(Type::MaxStars)}, {kNone}, Key::ENTRY_CRITERIA_MAX_STARS},
         OfTwo(Type::Tier, Type::Manufacturer, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER),
         OfTwo(Type::Tier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_TIER_CAR),
-        OfTwo(Type::Tier, Type::MinStars, Parse<Key>("DAILY_EVENT_INFO_TIER_STARS")),
-        OfTwo(Type::Tier, Type::GlobalUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_UPGRADES")),
-        OfTwo(Type::Tier, Type::EngineUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_ENGINE")),
-        {2,
-         {Any(Type::Tier), Any(Type::CarPrefab)},
-         {kAnd},
-         Key::DAILY_EVENT_INFO_ONE_ARG,
-         {Type::CarPrefab}},
         OfTwo(Type::MinTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MIN_TIER_CAR),
         OfTwo(Type::MaxTier, Type::CarClass, Key::DAILY_EVENT_INFO_TWO_ARGS_MAX_TIER_CAR),
         {2, {kCars, kCars}, {kOr}, Key::DAILY_EVENT_INFO_TWO_ARGS_OR},
@@ -71,6 +68,15 @@ std::span<const Pattern> Patterns() {
          {Any(Type::Tier), Any(Type::Manufacturer), Any(Type::Manufacturer)},
          {kAnd, kOr},
          Parse<Key>("DAILY_EVENT_INFO_TIER_MAKERS")},
+        OfClass(Type::Tier, Type::MinStars, Parse<Key>("DAILY_EVENT_INFO_TIER_STARS")),
+        OfClass(Type::Tier, Type::GlobalUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_UPGRADES")),
+        OfClass(Type::Tier, Type::EngineUpgradeLevel, Parse<Key>("DAILY_EVENT_INFO_TIER_ENGINE")),
+        OfClass(Type::MinTier, Type::MaxTier, Parse<Key>("DAILY_EVENT_INFO_TIERS_CAR")),
+        {3,
+         {Any(Type::CarClass), Any(Type::Tier), Any(Type::CarPrefab)},
+         {kAnd, kAnd},
+         Key::DAILY_EVENT_INFO_ONE_ARG,
+         {Type::CarPrefab}},
         // A class of one maker's cars goes without his name.
         {3,
          {Any(Type::CarClass), Any(Type::Manufacturer), Any(Type::Tier)},
