@@ -396,6 +396,17 @@ TEST_F(LiveEventPopups, AFailedLeaderboardIsntHiddenByTheOldOne) {
     EXPECT_FALSE(NodeAt("PvGEventRacePopup/Tabs/Me")->Find<VantorButton>()->IsInteractable());
 }
 
+TEST_F(LiveEventPopups, ARaceHistoryThatDidntComeIsntCalledEmpty) {
+    const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false).As<PvGEvent>();
+    Tap("PvGEventRacePopup/Enter");
+    const Ref<Label> message = NodeAt("PvGEventRacePopup/Standings/Races/Error")->Find<Label>();
+    ASSERT_TRUE(RunUntil([&] { return message->GetNode()->IsActiveSelf(); }));
+    EXPECT_EQ(message->GetText(), Localise(LocalisationKeys::PVG_RACE_HISTORY_EMPTY_MESSAGE));
+    EventRouter::Route(GameEventCode::PVG_ReceivedRaceHistory,
+                       List<Value>{event, PVGEventManager::RaceHistory()});
+    EXPECT_EQ(message->GetText(), Localise(LocalisationKeys::PVG_LEADERBOARD_ERROR_MESSAGE));
+}
+
 TEST_F(LiveEventPopups, DevelopersSeeTheEndOfAMadeUpEvent) {
     const std::tuple<const char*, const char*, PopupNames> cases[] = {
         {"PvG Events", "Show Fake PvG End Popup", PopupNames::PvGEventCompletePopup},

@@ -76,6 +76,7 @@ public:
     RankedEntry GetPlayerLeaderboardEntry(const Shared<PvGEvent>& event) const;
     void NetworkRefreshRaceHistoryList(const Shared<PvGEvent>& event);
     bool CanRefreshRaceHistory(const Shared<PvGEvent>& event) const;
+    bool IsFetchingRaceHistory(const Shared<PvGEvent>& event) const;
     RaceHistory RaceHistoryForEvent(const Shared<PvGEvent>& event) const;
 
     // ---- trophy bands, from 0, and what they win

@@ -22,6 +22,12 @@ auto EntriesOf(const Fetched& known, const Shared<PvGEvent>& event) {
     return found == known.end() ? decltype(found->second.entries)() : found->second.entries;
 }
 
+template <class Fetched>
+bool IsOnItsWay(const Fetched& known, const Shared<PvGEvent>& event) {
+    const auto found = event ? known.find(event->id) : known.end();
+    return found != known.end() && found->second.request.IsWaiting();
+}
+
 }  // namespace
 
 // ---------------------------------------------------------------- the leaderboard
@@ -59,8 +65,7 @@ bool PVGEventManager::CanRefreshLeaderboardForEvent(const Shared<PvGEvent>& even
 }
 
 bool PVGEventManager::IsFetchingLeaderboard(const Shared<PvGEvent>& event) const {
-    const auto found = event ? m_leaderboards.find(event->id) : m_leaderboards.end();
-    return found != m_leaderboards.end() && found->second.request.IsWaiting();
+    return IsOnItsWay(m_leaderboards, event);
 }
 
 PVGEventManager::Leaderboard PVGEventManager::LeaderboardForEvent(const Shared<PvGEvent>& event) const {
@@ -81,14 +86,15 @@ void PVGEventManager::NetworkRefreshRaceHistoryList(const Shared<PvGEvent>& even
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
     if (!entry) return;
     m_raceHistories[event->id].time = Clock::RealTime();
-    Request(Api::PvGRaceHistory, {event->id, entry->bucketId}, kQuiet)
-        .OnSuccess(this,
-                   [this, event](const RaceHistoryResponse& response) {
-                       ReceivePVGRaceHistoryEntries(event, response.raceHistory);
-                   })
-        .OnFailure([event](const RequestFailure&) {
-            EventRouter::Route(GameEventCode::PVG_ReceivedRaceHistory, List<Value>{event, RaceHistory()});
-        });
+    m_raceHistories[event->id].request =
+        Request(Api::PvGRaceHistory, {event->id, entry->bucketId}, kQuiet)
+            .OnSuccess(this,
+                       [this, event](const RaceHistoryResponse& response) {
+                           ReceivePVGRaceHistoryEntries(event, response.raceHistory);
+                       })
+            .OnFailure([event](const RequestFailure&) {
+                EventRouter::Route(GameEventCode::PVG_ReceivedRaceHistory, List<Value>{event, RaceHistory()});
+            });
 }
 
 void PVGEventManager::ReceivePVGRaceHistoryEntries(const Shared<PvGEvent>& event,
@@ -100,6 +106,10 @@ void PVGEventManager::ReceivePVGRaceHistoryEntries(const Shared<PvGEvent>& event
 
 bool PVGEventManager::CanRefreshRaceHistory(const Shared<PvGEvent>& event) const {
     return IsOlderThan(m_raceHistories, event, m_min_leaderboard_refresh_frequency);
+}
+
+bool PVGEventManager::IsFetchingRaceHistory(const Shared<PvGEvent>& event) const {
+    return IsOnItsWay(m_raceHistories, event);
 }
 
 PVGEventManager::RaceHistory PVGEventManager::RaceHistoryForEvent(const Shared<PvGEvent>& event) const {

@@ -48,6 +48,11 @@ void FetchedListElement::Show(State state) {
     if (m_spinnerElement) m_spinnerElement->StartSpinner();
 }
 
+void FetchedListElement::ShowNone(LocalisationKeys why) {
+    Show(State::NotAvailable);
+    SetText(m_errorMessage, Localise(why));
+}
+
 void FetchedListElement::Stop() {
     if (m_internetElement) m_internetElement->StopDetecting();
     if (m_spinnerElement) m_spinnerElement->StopSpinner();
@@ -129,8 +134,10 @@ void PvGEventRacePopup::UpdateRaceHistory() {
         manager->NetworkRefreshRaceHistoryList(GhostEvent());
     } else if (known.Exists() && !known.IsEmpty()) {
         Start(AtEndOfFrame(&PvGEventRacePopup::ShowRaceHistory));
+    } else if (manager->IsFetchingRaceHistory(GhostEvent())) {
+        m_raceHistory->Show(ListState::Waiting);
     } else {
-        m_raceHistory->Show(ListState::NotAvailable);
+        ShowNoRaceHistory(known.Exists());
     }
 }
 
@@ -156,6 +163,11 @@ void PvGEventRacePopup::ShowNoLeaderboard(ListState state) {
 void PvGEventRacePopup::ShowRaceHistory() {
     m_raceHistory->Show(ListState::Received);
     m_raceHistoryScrollRect->Init(Game::PVGEventManager()->RaceHistoryForEvent(GhostEvent()));
+}
+
+void PvGEventRacePopup::ShowNoRaceHistory(bool isKnown) {
+    m_raceHistory->ShowNone(isKnown ? LocalisationKeys::PVG_RACE_HISTORY_EMPTY_MESSAGE
+                                    : LocalisationKeys::PVG_LEADERBOARD_ERROR_MESSAGE);
 }
 
 void PvGEventRacePopup::OnUpdate() {
@@ -212,7 +224,7 @@ void PvGEventRacePopup::OnReceivedLeaderboard(const Value& payload) {
 void PvGEventRacePopup::OnReceivedRaceHistory(const Value& payload) {
     if (!IsAboutThisEvent(payload)) return;
     const auto history = payload.As<List<Value>>()[1].As<PVGEventManager::RaceHistory>();
-    if (!history.Exists() || history.IsEmpty()) return m_raceHistory->Show(ListState::NotAvailable);
+    if (!history.Exists() || history.IsEmpty()) return ShowNoRaceHistory(history.Exists());
     Start(AtEndOfFrame(&PvGEventRacePopup::ShowRaceHistory));
 }
 

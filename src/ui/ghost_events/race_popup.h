@@ -22,11 +22,13 @@ public:
     NESTED_ENUM(State, int32_t, Waiting, Received, NotAvailable)
 
     void Show(State state);
+    void ShowNone(LocalisationKeys why);
     void Stop();  // the signs of waiting
     State CurrentState() const { return m_state; }
 
 private:
-    Ref<Node> m_list, m_errorMessage;
+    Ref<Node> m_list;
+    Ref<Label> m_errorMessage;
     Ref<SpinnerElement> m_spinnerElement;
     Ref<InternetElement> m_internetElement;
     State m_state = State::NotAvailable;
@@ -66,6 +68,7 @@ private:
     void ShowLeaderboard();
     void ShowNoLeaderboard(FetchedListElement::State state);
     void ShowRaceHistory();
+    void ShowNoRaceHistory(bool isKnown);
     void OnMatchmakeSuccess(const Value& payload);
     void OnReceivedLeaderboard(const Value& payload);
     void OnReceivedRaceHistory(const Value& payload);
