@@ -101,10 +101,10 @@ void PvGEventRacePopup::UpdateUI() {
     SetActive(m_pvgEventTimerBackground, Game::HalloweenAssetsEnabled());
     if (!IsRegistered()) {
         if (m_pvgEventTimer) m_pvgEventTimer->Refresh(GhostEvent());
-        return ShowEnterButton();
+        return UpdateEntryButton();
     }
     if (m_pvgEventTimer) m_pvgEventTimer->StopUpdating();
-    ShowRaceButtons(false);
+    EnableRaceButtons(false);
     SelectTab(m_selectedTab);
     UpdateLeaderboard();
     UpdateRaceHistory();

@@ -263,7 +263,7 @@ void LiveEventRacePopup::UpdateColours() {
     if (isHalloween) LoadPicture(m_rightPanelEventImage, "V4_halloween_pumpkin", ScreenImageFlags::Event);
 }
 
-void LiveEventRacePopup::ShowRaceButtons(bool isCompleted) {
+void LiveEventRacePopup::EnableRaceButtons(bool isCompleted) {
     SetActive(m_enter_button, false);
     for (const Ref<RaceButtonElement>& button : m_race_buttons) {
         SetActive(button, true);
@@ -273,7 +273,7 @@ void LiveEventRacePopup::ShowRaceButtons(bool isCompleted) {
 }
 
 // Gold goes before cash when it costs both.
-void LiveEventRacePopup::ShowEnterButton() {
+void LiveEventRacePopup::UpdateEntryButton() {
     for (const Ref<RaceButtonElement>& button : m_race_buttons) SetActive(button, false);
     const int32_t cash = Event()->cashCost, gold = Event()->goldCost;
     SetActive(m_enter_button_cost_group, cash > 0 || gold > 0);

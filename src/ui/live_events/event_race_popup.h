@@ -60,8 +60,8 @@ protected:
     void RefreshPopupDataAndUI(State state, const Shared<EventBase>& event,
                                const Shared<EventPlayerDataBase>& playerData,
                                const Shared<RaceEventPayload>& payload);
-    void ShowRaceButtons(bool isCompleted);
-    void ShowEnterButton();
+    void EnableRaceButtons(bool isCompleted);
+    void UpdateEntryButton();
 
     bool IsRegistered() const { return m_popupData && m_popupData->m_state == State::Registered; }
     const Shared<EventBase>& Event() const { return m_popupData->m_event; }

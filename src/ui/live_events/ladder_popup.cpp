@@ -69,9 +69,9 @@ void PvELadderRacePopup::UpdateUI() {
     SetActive(m_race_objectives_parent, IsRegistered() && !isCompleted);
     SetActive(m_completed_text_parent, isCompleted);
     SetActive(m_entry_criteria_parent, IsRegistered() ? !isCompleted : HasEntryCriteria());
-    if (!IsRegistered()) return ShowEnterButton();
+    if (!IsRegistered()) return UpdateEntryButton();
 
-    ShowRaceButtons(isCompleted);
+    EnableRaceButtons(isCompleted);
     SetText(m_race_objective_text,
             LocaliseFormat(Key::RACE_OBJECTIVE_BEAT,
                            HUD::GetOpponentName(Race() ? Race()->RaceEvent() : nullptr)));

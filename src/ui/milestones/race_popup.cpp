@@ -104,7 +104,7 @@ void MilestoneEventRacePopup::UpdateUI() {
                    MilestoneEventManager::GetTotalNumberOfRaces(event)));
 
     if (!IsRegistered()) {
-        ShowEnterButton();
+        UpdateEntryButton();
         SetActive(m_entry_criteria_parent, true);
         SetActive(m_opponentElement, false);
         if (!m_scrollRect || m_scrollRect->IsShort()) return;
@@ -113,7 +113,7 @@ void MilestoneEventRacePopup::UpdateUI() {
     }
     const Ref<MilestoneEventManager> manager = Game::MilestoneEventManager();
     if (const Shared<MilestoneLevel> level = manager->GetPlayerLevelOrFirstLevel(event)) {
-        ShowRaceButtons(static_cast<bool>(manager->HasEventEndedOrCompleted(event)));
+        EnableRaceButtons(static_cast<bool>(manager->HasEventEndedOrCompleted(event)));
         if (Race() && !Race()->MilestoneEventRaceOpponentData)
             Race()->MilestoneEventRaceOpponentData =
                 MilestoneEventRaceOpponentData::Create(level->opponentGhost, {});
