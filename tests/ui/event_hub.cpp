@@ -119,6 +119,15 @@ protected:
         ADD_FAILURE() << "there is no such event";
         return nullptr;
     }
+    // One that the hub leads the player to, as if he had seen none yet.
+    Shared<LadderEvent> FeatureALadder() {
+        Game::LiveEventsManager()->DestroyDataFile();
+        const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
+        event->slotIndex = MapSlotIndex::Hub;
+        event->focusOnMap = true;
+        EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+        return event;
+    }
     Ref<EventHubScreenNew> m_hub;
 };
 
@@ -239,11 +248,7 @@ TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
 // A race there would first ask for gold, and nothing else could be touched.
 TEST_F(EventHub, NobodyIsLedToAnEventWhileHisCarIsFused) {
     LiveEventsManager& events = *Game::LiveEventsManager();
-    events.DestroyDataFile();
-    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
-    event->slotIndex = MapSlotIndex::Hub;
-    event->focusOnMap = true;
-    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+    FeatureALadder();
     events.RefreshHubEventToFocus();
     ASSERT_TRUE(events.GetHubEventToFocus());
     Game::UserCarManager()->SelectedUserCar()->fusionCompletionTime =
@@ -254,11 +259,7 @@ TEST_F(EventHub, NobodyIsLedToAnEventWhileHisCarIsFused) {
 
 // Others mustn't wait for a pointer that the hub has shown once.
 TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
-    Game::LiveEventsManager()->DestroyDataFile();
-    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
-    event->slotIndex = MapSlotIndex::Hub;
-    event->focusOnMap = true;
-    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+    FeatureALadder();
     EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
     ASSERT_TRUE(RunUntil(
         [] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEEventHubScreenNewOverlay); }));
@@ -272,11 +273,7 @@ TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
 
 TEST_F(EventHub, WhoeverGoesBackFromAFeaturedEventIsntLedToItAgain) {
     LiveEventsManager& events = *Game::LiveEventsManager();
-    events.DestroyDataFile();
-    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
-    event->slotIndex = MapSlotIndex::Hub;
-    event->focusOnMap = true;
-    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+    const Shared<LadderEvent> event = FeatureALadder();
     EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
     Run(1.5);
     ASSERT_EQ(events.GetHubEventToFocus(), event);
