@@ -109,9 +109,8 @@ void EntryCriteriaElement::Refresh(const Shared<RaceEventEntryCriteria>& entryCr
     for (size_t i = 0; i < std::min(m_conditions.size(), std::size(rows)); ++i) {
         const auto& [joint, condition] = rows[i];
         isJoined = isJoined && (i == 0 || joint != Operator::None);
-        const std::string word = joint == Operator::None  ? ""
-                                 : joint == Operator::And ? Localise(LocalisationKeys::ENTRY_CRITERIA_AND)
-                                                          : Localise(LocalisationKeys::ENTRY_CRITERIA_OR);
+        // A list needs no "and".
+        const std::string word = joint == Operator::Or ? Localise(LocalisationKeys::ENTRY_CRITERIA_OR) : "";
         const bool isShown = isJoined && condition && condition->IsValid();
         m_conditions[i]->Refresh(met[i], isShown ? condition : nullptr, word);
     }
