@@ -3,6 +3,7 @@
 
 #include "backend/call.h"
 #include "game/data/wire/gifts.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 

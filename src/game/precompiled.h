@@ -10,4 +10,3 @@
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_data.h"
-#include "game/data/wire/user_car.h"

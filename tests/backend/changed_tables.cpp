@@ -13,6 +13,7 @@
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

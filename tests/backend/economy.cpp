@@ -5,6 +5,7 @@
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

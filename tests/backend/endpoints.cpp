@@ -14,6 +14,7 @@
 #include "game/data/api/smash.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

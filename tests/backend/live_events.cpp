@@ -7,6 +7,7 @@
 #include "core/time_text.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

@@ -12,9 +12,11 @@
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/levels.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

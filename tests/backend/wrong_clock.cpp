@@ -9,6 +9,7 @@
 #include "game/data/api/tutorial.h"
 #include "game/data/races/race_database.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {

@@ -6,6 +6,7 @@
 #include "game/data/data_source.h"
 #include "game/data/events/live_event.h"
 #include "game/data/levels.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::game {

@@ -8,6 +8,7 @@
 #include "engine/object/lifecycle.h"
 #include "game/base/game.h"
 #include "game/data/races/boss_database.h"
+#include "game/data/wire/economy.h"
 #include "game/driving/driver.h"
 #include "game/ghosts.h"
 #include "game/live_events/smash_event_manager.h"

@@ -5,6 +5,8 @@
 #include "game/data/levels.h"
 #include "game/data/races/race_database.h"
 #include "game/data/reward_item_data.h"
+#include "game/data/wire/user_car.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 namespace {

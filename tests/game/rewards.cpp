@@ -7,6 +7,7 @@
 #include "game/data/reward_item_data.h"
 #include "game/data/wire/offers.h"
 #include "game/data/wire/prizes.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::game {
 namespace {

@@ -3,6 +3,7 @@
 #include "core/json.h"
 #include "game/data/api/ladders.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::game {
 namespace {

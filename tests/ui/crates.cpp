@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/player/user_profile_manager.h"
 #include "game/shop/loot_crates_manager.h"
 #include "platform/device/vantor_core.h"

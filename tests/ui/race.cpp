@@ -6,6 +6,7 @@
 #include "engine/uikit/drawing.h"
 #include "game/cars/tilt_controls.h"
 #include "game/data/races/boss_database.h"
+#include "game/data/wire/prizes.h"
 #include "game/popups/ftue_step_data.h"
 #include "ui/race/hud.h"
 #include "ui/race/smash_bar.h"

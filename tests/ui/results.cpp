@@ -4,6 +4,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
 #include "game/data/api/sync.h"
+#include "game/data/wire/prizes.h"
 #include "game/entry/race_start.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"

@@ -3,6 +3,7 @@
 #include "backend/economy.h"
 #include "backend/routes.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
 

@@ -10,6 +10,7 @@
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_type.h"
 #include "game/data/races/race_turns.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
 namespace {

@@ -8,6 +8,7 @@
 #include "game/data/cars/upgrade_items.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/wire/clubs.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/offers.h"
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/season_pass.h"

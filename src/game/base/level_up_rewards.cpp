@@ -2,6 +2,7 @@
 
 #include "game/base/game.h"
 #include "game/data/reward_item_data.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::game {
 namespace {

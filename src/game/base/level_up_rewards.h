@@ -1,7 +1,7 @@
 // What a new level pays. The hub reveals it, once the player is back there.
 #pragma once
 
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -5,7 +5,9 @@
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/prizes.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::game {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "core/list.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/data/wire/user_tier.h"
 #include "game/entry/race_facts.h"
 #include "game/player/opponent_names.h"
 

@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/live_config.h"
 #include "game/data/wire/prizes.h"
 #include "game/garage/user_car_manager.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/data/wire/race_rewards.h"
-#include "game/data/wire/user_tier.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -2,6 +2,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/data/api/milestones.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/end_race_content.h"

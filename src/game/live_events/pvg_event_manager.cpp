@@ -5,6 +5,7 @@
 #include "game/cars/current_race.h"
 #include "game/data/api/pvg.h"
 #include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 #include "game/player/season_goals.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

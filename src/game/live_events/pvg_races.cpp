@@ -7,6 +7,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/api/pvg.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/end_race_content.h"
 #include "game/live_events/ghost_race_result.h"

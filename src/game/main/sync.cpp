@@ -2,6 +2,7 @@
 #include "game/data/api/sync.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
+#include "game/data/wire/user_car.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {

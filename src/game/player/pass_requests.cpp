@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/torvex_pass_manager.h"
 
 namespace torvex::game {

@@ -1,8 +1,11 @@
 #include "game/popups/rewards_popup_data.h"
 
 #include "engine/uikit/screens/navigation.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::game {
+
+bool HasRefunds(const Shared<Refunds>& refunds) { return refunds && refunds->userResources.Count() > 0; }
 
 DESCRIBE(RewardsPopupData, VantorPopupData) {}
 DESCRIBE(LevelUpRewardPopupData, VantorPopupData) {}

@@ -6,14 +6,11 @@
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event.h"
 #include "game/data/reward_item_data.h"
-#include "game/data/wire/offers.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 
-inline bool HasRefunds(const Shared<Refunds>& refunds) {
-    return refunds && refunds->userResources.Count() > 0;
-}
+bool HasRefunds(const Shared<Refunds>& refunds);
 
 struct RewardsPopupData : VantorPopupData {
     REGISTERED(RewardsPopupData)

@@ -7,6 +7,7 @@
 #include "game/base/login_manager.h"
 #include "game/data/api/inventory.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/economy.h"
 #include "game/player/season_goals.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/rewards_popup_data.h"

@@ -8,6 +8,8 @@
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/data/api/offers.h"
+#include "game/data/wire/economy.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/season_goals.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"

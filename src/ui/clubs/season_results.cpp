@@ -6,6 +6,7 @@
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
 #include "game/clubs/club_manager.h"
+#include "game/data/wire/prizes.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
 #include "ui/kit/screen_sample.h"

@@ -2,6 +2,7 @@
 
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/data/wire/prizes.h"
 #include "game/popups/shortfall_data.h"
 #include "game/shop/loot_crates_manager.h"
 #include "ui/crates/crate_lists.h"

@@ -3,6 +3,7 @@
 #include "core/enum_utils.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/data/wire/user_tier.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/garage/user_car_manager.h"

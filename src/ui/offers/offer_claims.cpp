@@ -1,6 +1,7 @@
 #include "ui/offers/offer_claims.h"
 
 #include "game/base/game.h"
+#include "game/data/wire/prizes.h"
 #include "game/popups/hub_popup_data.h"
 #include "game/shop/offers_manager.h"
 #include "ui/rewards/rewards_popups.h"

@@ -4,6 +4,7 @@
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
+#include "game/data/wire/prizes.h"
 #include "game/scenery/animation_effects.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/widgets.h"

@@ -1,6 +1,7 @@
 #include "ui/results/milestones_complete.h"
 
 #include "game/data/api/milestones.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

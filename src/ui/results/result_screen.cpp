@@ -5,6 +5,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"

@@ -2,6 +2,7 @@
 
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/kit/number_ticker.h"
 #include "ui/kit/screen_sample.h"

@@ -2,6 +2,7 @@
 
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/data/wire/prizes.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

@@ -1,6 +1,7 @@
 #include "ui/season_pass/pass_prizes.h"
 
 #include "game/base/game.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/rewards_popup_data.h"
 #include "ui/main/screen_manager.h"

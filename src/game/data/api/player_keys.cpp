@@ -8,6 +8,7 @@
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/wire/prizes.h"
+#include "game/data/wire/user_car.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::game {

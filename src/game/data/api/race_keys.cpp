@@ -8,6 +8,7 @@
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/smash_event.h"
 #include "game/data/wire/clubs.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/user_tier.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/data/races/race_event_data.h"
+#include "game/data/wire/values.h"
 
 namespace torvex::game {
 

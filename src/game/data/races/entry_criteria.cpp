@@ -1,6 +1,7 @@
 #include "game/data/races/entry_criteria.h"
 
 #include "core/debug.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/data/cars/car_data.h"
-#include "game/data/wire/user_car.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

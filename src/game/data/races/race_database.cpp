@@ -2,6 +2,7 @@
 
 #include "game/data/cars/car_data.h"
 #include "game/data/data_source.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 namespace {

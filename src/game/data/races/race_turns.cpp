@@ -1,6 +1,7 @@
 #include "game/data/races/race_turns.h"
 
 #include "game/data/races/race_database.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/data/races/race_event_data.h"
-#include "game/data/wire/user_tier.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

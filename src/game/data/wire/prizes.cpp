@@ -1,6 +1,8 @@
+#include "game/data/wire/economy.h"
 #include "game/data/wire/prizes.h"
 #include "core/events/event_codes.h"
 #include "core/events/event_router.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::game {
 

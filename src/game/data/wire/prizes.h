@@ -1,8 +1,7 @@
 // What a request granted the player. Member names are the keys; amounts of 0 grant nothing.
 #pragma once
 
-#include "game/data/wire/economy.h"
-#include "game/data/wire/user_car.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

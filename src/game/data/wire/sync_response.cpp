@@ -1,5 +1,7 @@
 #include "game/data/wire/sync_response.h"
 
+#include "game/data/wire/user_car.h"
+
 namespace torvex::game {
 
 DESCRIBE(SyncEventsResponse, BaseResponse) {

@@ -28,7 +28,6 @@ DESCRIBE(UserCar, Record) {
     KEYS("fusionLocked", fusionLocked, "fusionCompletionTime", fusionCompletionTime, "source", source);
 }
 DESCRIBE(UnequippedCustomisation, Record) { KEYS("id", id, "customisationId", customisationId); }
-DESCRIBE(ColorDto, Record) { KEYS("r", r, "g", g, "b", b, "a", a); }
 
 int32_t UserCar::*UserCar::LevelOf(CarUpgradeType type) const {
     switch (type) {

@@ -2,11 +2,9 @@
 #pragma once
 
 #include "game/data/looks/customisation_database.h"
+#include "game/data/wire/values.h"
 
 namespace torvex::game {
-
-// An id as it was when somebody first asked for it.
-inline Guid Kept(std::optional<Guid>& kept, const Guid& id) { return kept ? *kept : kept.emplace(id); }
 
 struct UserCar : Record {
     REGISTERED(UserCar)
@@ -98,16 +96,6 @@ public:
 
 private:
     mutable std::optional<Guid> m_customisationGUID;
-};
-
-struct ColorDto : Record {
-    REGISTERED(ColorDto)
-public:
-    ColorDto() = default;
-    ColorDto(const Colour& colour) : r(colour.r), g(colour.g), b(colour.b), a(colour.a) {}
-    float r = 0, g = 0, b = 0, a = 0;
-    Colour ToColor() const { return {r, g, b, a}; }
-    operator Colour() const { return ToColor(); }
 };
 
 }  // namespace torvex::game
