@@ -7,6 +7,7 @@
 #include "backend/rules/races.h"
 #include "core/crypto.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 

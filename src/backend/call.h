@@ -13,7 +13,7 @@
 #include "backend/token.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/goal_type.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::backend {
 

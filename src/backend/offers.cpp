@@ -4,6 +4,7 @@
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
 #include "game/data/offer_rules.h"
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {

@@ -2,6 +2,7 @@
 
 #include "backend/player_club.h"
 #include "backend/rules/races.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 

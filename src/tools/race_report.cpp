@@ -8,6 +8,7 @@
 #include "engine/store/data_folder.h"
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
+#include "game/data/wire/prizes.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

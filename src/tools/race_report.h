@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -4,6 +4,7 @@
 #include "engine/app/arguments.h"
 #include "engine/store/data_folder.h"
 #include "game/base/game.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"

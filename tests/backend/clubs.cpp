@@ -12,6 +12,7 @@
 #include "game/data/api/tutorial.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/user_car.h"
 
 namespace torvex::backend {

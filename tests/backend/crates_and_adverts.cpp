@@ -4,6 +4,7 @@
 #include "game/data/api/offers.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 namespace {

@@ -16,6 +16,7 @@
 #include "game/data/ghosts/ghost.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/sync_response.h"
 #include "game/data/wire/user_car.h"
 
@@ -485,9 +486,8 @@ TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
     EXPECT_EQ(m_client.Send(Api::SmashComplete, {{event->id}}).status, 409) << "it goes on for this player";
     const auto waits = [&] {
         const auto entries = Sync()->smashPlayerData;
-        return std::ranges::any_of(entries, [&](const auto& entry) {
-            return entry->eventId == event->id && entry->hasPaidRun;
-        });
+        return std::ranges::any_of(
+            entries, [&](const auto& entry) { return entry->eventId == event->id && entry->hasPaidRun; });
     };
     EXPECT_TRUE(waits());
 

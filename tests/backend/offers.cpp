@@ -8,6 +8,7 @@
 #include "game/data/api/live_events.h"
 #include "game/data/api/store.h"
 #include "game/data/api/sync.h"
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/user_car.h"
 
 namespace torvex::backend {

@@ -15,6 +15,7 @@
 #include "game/data/looks/customisation_database.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/sync_response.h"
 #include "game/data/wire/user_car.h"
 

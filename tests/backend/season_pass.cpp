@@ -6,6 +6,7 @@
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
 #include "game/data/pass_levels.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 namespace {

@@ -5,6 +5,7 @@
 #include "game/analytics/analytics_save_data.h"
 #include "game/analytics/payload_blocks.h"
 #include "game/base/race_analytics.h"
+#include "game/data/wire/prizes.h"
 #include "game/race/race_controller.h"
 #include "game/synced_player.h"
 #include "recorded_analytics.h"

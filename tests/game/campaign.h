@@ -1,6 +1,7 @@
 // Puts the booted game's player into a state that the backend never hears of.
 #pragma once
 
+#include "game/data/wire/economy.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/pve_ladder_manager.h"

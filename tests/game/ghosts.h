@@ -1,6 +1,8 @@
 // Opponents whose recorded drives never came.
 #pragma once
 
+#include "game/data/events/milestone_event.h"
+#include "game/data/events/pvg_event.h"
 #include "game/player/race_opponents.h"
 
 namespace torvex::game {

@@ -5,6 +5,7 @@
 #include "core/files.h"
 #include "engine/store/data_folder.h"
 #include "game/data/api/offers.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/ftue_manager.h"
 #include "game/synced_player.h"
 

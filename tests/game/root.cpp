@@ -12,6 +12,7 @@
 #include "game/data/api/sync.h"
 #include "game/data/race_seal.h"
 #include "game/data/reward_item_data.h"
+#include "game/data/wire/prizes.h"
 #include "game/scenery/device_quality.h"
 #include "platform/scripted_server.h"
 #include "platform/services/privacy.h"

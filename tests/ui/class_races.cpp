@@ -1,5 +1,6 @@
 // The wide popup, in which the player browses the races of a class beside the road.
 #include "game/campaign.h"
+#include "game/data/wire/economy.h"
 #include "game/entry/race_popups.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/ladder_wheels.h"

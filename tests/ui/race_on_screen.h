@@ -11,6 +11,7 @@
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/cars/car_inputs_local.h"
+#include "game/data/wire/economy.h"
 #include "game/driving/cars.h"
 #include "game/ghosts.h"
 #include "game/player/ftue_manager.h"

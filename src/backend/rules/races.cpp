@@ -1,6 +1,7 @@
 #include "backend/rules/races.h"
 
 #include "game/data/races/race_database.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 

@@ -6,7 +6,7 @@
 #include "game/data/levels.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/races/race_event_reward.h"
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::backend {
 

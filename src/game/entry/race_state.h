@@ -1,6 +1,7 @@
 // Whether a race can be entered now, and why not.
 #pragma once
 
+#include "game/data/wire/forward.h"
 #include "game/player/race_event_payload.h"
 #include "game/player/race_lessons.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/list.h"
 #include "game/base/game.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/user_car.h"
 #include "game/garage/user_augments_manager.h"
 

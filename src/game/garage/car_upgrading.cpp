@@ -3,6 +3,7 @@
 #include "game/base/game.h"
 #include "game/data/api/garage.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/garage/user_resources_manager.h"

@@ -2,6 +2,7 @@
 
 #include "game/base/game.h"
 #include "game/data/levels.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"

@@ -6,6 +6,7 @@
 #include "game/base/game.h"
 #include "game/data/api/inventory.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/season_goals.h"
 

@@ -5,6 +5,7 @@
 #include "game/base/game.h"
 #include "game/data/api/inventory.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/wire/economy.h"
 #include "game/player/payloads.h"
 #include "game/player/season_goals.h"
 

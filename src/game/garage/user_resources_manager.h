@@ -3,7 +3,7 @@
 
 #include "game/base/request.h"
 #include "game/data/cars/upgrade_items.h"
-#include "game/data/wire/economy.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -1,8 +1,8 @@
 // What the response to a finished race brings, whatever its kind.
 #pragma once
 
+#include "game/data/wire/prizes.h"
 #include "game/data/wire/race_rewards.h"
-#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -3,6 +3,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/live_event_analytics.h"
 #include "game/data/api/pvg.h"
+#include "game/data/wire/prizes.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/season_goals.h"
 #include "game/player/user_profile_manager.h"

@@ -4,8 +4,9 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "game/data/events/milestone_event.h"
+#include "game/data/events/live_event.h"
 #include "game/data/reward_item_data.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

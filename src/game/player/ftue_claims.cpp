@@ -3,6 +3,7 @@
 #include "game/data/api/tutorial.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/tutorial.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/user_car.h"
 #include "game/player/ftue_manager.h"
 

@@ -5,6 +5,7 @@
 #include "game/base/request.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/tutorial.h"
+#include "game/data/wire/economy.h"
 #include "game/player/race_lessons.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"

@@ -4,6 +4,7 @@
 #include "game/base/game.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/events/milestone_event.h"
 
 namespace torvex::game {
 
@@ -54,6 +55,22 @@ void GhostOpponent::EnterRace(RaceEventData& race, float pp) const {
     race.OpponentCarVariants = {m_car->BaseVariantName};  // the payload has the look itself
     race.OpponentCarParams = {std::string()};
     race.OpponentUpgradeMin = race.OpponentUpgradeMax = UpgradeShare(m_car, pp);
+}
+
+std::string PVGRaceOpponentData::SocialId() const {
+    return m_opponent ? m_opponent->socialId.value_or("") : "";
+}
+
+std::string PVGRaceOpponentData::SocialName() const {
+    return m_opponent ? m_opponent->socialName.value_or("") : "";
+}
+
+std::string MilestoneEventRaceOpponentData::SocialId() const {
+    return m_ghostInfo ? m_ghostInfo->socialId.value_or("") : "";
+}
+
+std::string MilestoneEventRaceOpponentData::SocialName() const {
+    return m_ghostInfo ? m_ghostInfo->socialName.value_or("") : "";
 }
 
 Shared<MilestoneEventRaceOpponentData> MilestoneEventRaceOpponentData::Create(

@@ -3,8 +3,8 @@
 
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_variant.h"
-#include "game/data/events/milestone_event.h"
 #include "game/data/ghosts/ghost_config.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 
@@ -56,8 +56,8 @@ struct PVGRaceOpponentData : GhostOpponent {
 public:
     Shared<PvGMatchmakeOpponent> m_opponent;
 
-    std::string SocialId() const override { return m_opponent ? m_opponent->socialId.value_or("") : ""; }
-    std::string SocialName() const override { return m_opponent ? m_opponent->socialName.value_or("") : ""; }
+    std::string SocialId() const override;
+    std::string SocialName() const override;
 };
 
 // Of a milestone's level.
@@ -70,10 +70,8 @@ public:
     static Shared<MilestoneEventRaceOpponentData> Create(const Shared<MilestoneEventGhostInfo>& ghostInfo,
                                                          const GhostConfig& ghostConfig);
 
-    std::string SocialId() const override { return m_ghostInfo ? m_ghostInfo->socialId.value_or("") : ""; }
-    std::string SocialName() const override {
-        return m_ghostInfo ? m_ghostInfo->socialName.value_or("") : "";
-    }
+    std::string SocialId() const override;
+    std::string SocialName() const override;
 };
 
 }  // namespace torvex::game

@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"
+#include "game/data/wire/economy.h"
 #include "game/player/payloads.h"
 
 namespace torvex::game {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "game/base/request.h"
-#include "game/data/wire/economy.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

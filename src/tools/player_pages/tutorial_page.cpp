@@ -2,6 +2,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"
 #include "game/data/tutorial.h"
+#include "game/data/wire/economy.h"
 #include "game/entry/race_entry_data.h"
 #include "game/entry/race_popups.h"
 #include "game/player/ftue_manager.h"

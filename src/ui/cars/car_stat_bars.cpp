@@ -3,6 +3,7 @@
 #include "game/base/game.h"
 #include "game/cars/car_attributes.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"
 #include "ui/kit/widgets.h"

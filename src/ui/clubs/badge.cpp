@@ -1,5 +1,6 @@
 #include "ui/clubs/badge.h"
 
+#include "game/data/events/pvg_event.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

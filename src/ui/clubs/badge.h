@@ -4,7 +4,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/image.h"
 #include "game/clubs/user_club.h"
-#include "game/data/events/pvg_event.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/component.h"
-#include "game/data/events/pvg_event.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 

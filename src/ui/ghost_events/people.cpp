@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
+#include "game/data/events/pvg_event.h"
 #include "game/data/wire/live_config.h"
 #include "ui/cars/car_card.h"
 #include "ui/clubs/club_mark.h"

@@ -3,6 +3,7 @@
 #include "game/base/level_up_rewards.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
+#include "game/data/wire/prizes.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"

@@ -1,7 +1,7 @@
 // The crates that a smash race has won are opened here. Then it leads back to where the race was chosen.
 #pragma once
 
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 #include "ui/results/result_screen_base.h"
 
 namespace torvex::game {

@@ -4,6 +4,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/user_car_manager.h"
 #include "ui/cars/car_list.h"
 #include "ui/kit/elements.h"

@@ -3,6 +3,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"
+#include "game/data/wire/economy.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/popups/confirmation_popup_data.h"

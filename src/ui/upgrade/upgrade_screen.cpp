@@ -5,6 +5,7 @@
 #include "engine/uikit/widgets/animated_value_text.h"
 #include "game/base/game.h"
 #include "game/data/tutorial.h"
+#include "game/data/wire/economy.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"

@@ -1,7 +1,7 @@
 // What the end of any race brings.
 #pragma once
 
-#include "game/data/wire/prizes.h"
+#include "game/data/wire/forward.h"
 
 namespace torvex::game {
 
