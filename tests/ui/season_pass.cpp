@@ -227,7 +227,7 @@ TEST_F(PassScreen, AGoalsShareIsCutToWholePercent) {
         for (const auto& progress : goals) progress->isComplete = true;
     NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->Setup();
     EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Name") + " " + TextAt("CarScreen/Pass/Goal/Percent"),
-              "All goals reached for now 100%");
+              "All goals reached 100%");
 }
 
 TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {
