@@ -315,7 +315,11 @@ TEST_F(Adverts, PromiseNothingWithoutAReward) {
         network->Show(type, "Fuel");
         Run(0.2);
         const Ref<HouseAdvertView> view = First<HouseAdvertView>();
-        EXPECT_EQ(view->GetNode()->FindNode("Running/Hint")->IsActive(), type == AdType::k_rewardedVideo);
+        const bool isPaid = type == AdType::k_rewardedVideo;
+        EXPECT_EQ(view->GetNode()->FindNode("Running/Hint")->IsActive(), isPaid);
+        Run(9);
+        EXPECT_EQ(view->GetNode()->FindNode("Collect")->FindInChildren<Label>()->GetText(),
+                  isPaid ? "Collect" : "Next");
         view->OnClose();
         Run(0.2);
     }

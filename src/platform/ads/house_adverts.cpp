@@ -9,6 +9,7 @@
 #include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/rectangle.h"
+#include "engine/uikit/widgets/vantor_text.h"
 #include "platform/device/device.h"
 
 namespace torvex::game {
@@ -146,7 +147,7 @@ void HouseAdvertView::Fill(const HouseAdvertSpot& spot) {
 
 void HouseAdvertView::PromiseNothing() {
     m_promise->SetActive(false);
-    m_endText->SetText(Localise(LocalisationKeys::BUTTON_CONTINUE));
+    m_endText->SetLocalisationKey(LocalisationKeys::BUTTON_CONTINUE);
 }
 
 void HouseAdvertView::ShowProgress(float seconds, float length) {

@@ -8,6 +8,7 @@ class Image;
 class Label;
 class RawImage;
 class Rectangle;
+class VantorText;
 enum class LocalisationKeys : int32_t;
 }  // namespace torvex
 
@@ -99,7 +100,8 @@ public:
     Ref<Rectangle> m_plate;  // of a banner
 
 private:
-    Ref<Label> m_name, m_slogan, m_secondsLeft, m_endText;
+    Ref<Label> m_name, m_slogan, m_secondsLeft;
+    Ref<VantorText> m_endText;
     Ref<RawImage> m_car;
     Ref<Image> m_ring;
     std::vector<Ref<Image>> m_painted;  // in the spot's colour
