@@ -8,6 +8,7 @@
 #include "platform/services/campaigns.h"
 #include "ui/clubs/club_input_field.h"
 #include "ui/clubs/club_list.h"
+#include "ui/clubs/find_club_screen.h"
 #include "ui/clubs/member_list.h"
 #include "ui/sample_game.h"
 
@@ -136,6 +137,28 @@ TEST_F(ClubScreens, FindAClubAndJoinIt) {
     Tap("ClubWelcomePopup/Continue");
     PressBack();
     EXPECT_TRUE(IsAt(ScreenNames::CarScreen)) << "the search is done";
+}
+
+TEST_F(ClubScreens, TellWhoIsRefusedWhy) {
+    LeaveClub();
+    ASSERT_TRUE(Show("FindClubScreen"));
+    ASSERT_TRUE(RunUntil([] { return IsShown("FindClubScreen/Clubs"); }));
+    const auto list = Part<ClubListScrollRect>("FindClubScreen/Clubs");
+    const auto screen = Part<FindClubScreen>("FindClubScreen");
+    Shared<TXClub> club;
+    for (int i = 0; !club || club->joinType != ClubJoinType::InviteOnly; ++i) {
+        if (i == list->ItemCount()) {
+            screen->OnHitMaxHandlers();
+            ASSERT_TRUE(RunUntil([&] { return list->ClubAt(list->ItemCount() - 1) != nullptr; }));
+        }
+        ASSERT_LT(i, list->ItemCount()) << "no club is for invited players";
+        club = list->ClubAt(i);
+    }
+    EventRouter::Route(GameUIEventCode::FindClub_ClubSelected, club);
+    Tap("FindClubScreen/Join");
+    ASSERT_TRUE(RunUntil([] { return IsShown("MessagePopup/Body"); }));
+    EXPECT_EQ(TextAt("MessagePopup/Body"), "Only invited players can join this club.");
+    EXPECT_FALSE(Clubs().IsUserInClub());
 }
 
 TEST_F(ClubScreens, FoundAClubForGold) {

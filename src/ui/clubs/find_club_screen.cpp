@@ -121,7 +121,7 @@ void FindClubScreen::PerformSearch(bool addsPage) {
     SetFetching(true, !addsPage);
     const std::string text = m_searchInputField ? m_searchInputField->GetText() : "";
     const std::string term = StartOf(text);
-    const std::optional<Guid> id = FindId(text);
+    const std::optional<Guid> id = addsPage ? std::nullopt : FindId(text);
     m_fetchingById = id.has_value();
     if (id) return Clubs().NetworkSearchClubById(*id);
 
