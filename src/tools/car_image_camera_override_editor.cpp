@@ -233,6 +233,7 @@ void CarImageCameraOverrideEditor::CaptureCarClicked() {
 }
 
 Routine CarImageCameraOverrideEditor::CaptureCar() {
+    m_initialised = false;
     SetInteractable(m_captureFactoryImagesButton, false);
     co_await TakePicture(CarState::WholeCar);
     if (m_takeDisassembledCar) {
@@ -241,8 +242,9 @@ Routine CarImageCameraOverrideEditor::CaptureCar() {
         SetCarState(CarState::WholeCar);
     }
     SaveCameraSettings();
-    ShowPreview();
+    UpdateUI();
     SetInteractable(m_captureFactoryImagesButton, true);
+    m_initialised = true;
 }
 
 Routine CarImageCameraOverrideEditor::TakePicture(CarState state) {

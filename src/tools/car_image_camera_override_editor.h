@@ -81,7 +81,7 @@ private:
     int m_carIndex = 0;
     Ref<CarController> m_car;
     float m_defaultCameraFieldOfView = 40;  // degrees
-    bool m_initialised = false;
+    bool m_initialised = false;  // not while pictures are taken: the car stays until then
 };
 
 }  // namespace torvex::game

@@ -128,6 +128,7 @@ TEST_F(CarCaptures, TheMenusCameraStandsWhereTheDeveloperLeftIt) {
     const std::string name = All<CarController>().back()->CarData->PrefabName;
     Camera::Main()->m_fieldOfView = 31;
     editor->CaptureCarClicked();
+    editor->NextCarClicked();  // refused: the pictures would be of both
 
     const std::string table = m_folder + "/data/CarImageCameraOverrides.json";
     ASSERT_TRUE(RunUntil([&] { return fs::exists(table); }));
