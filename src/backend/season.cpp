@@ -3,7 +3,7 @@
 #include "backend/rules/schedule.h"
 #include "core/text.h"
 #include "core/time_text.h"
-#include "game/data/wire/user_tier.h"
+#include "game/data/races/race_turns.h"
 
 namespace torvex::backend {
 
@@ -95,8 +95,8 @@ Shared<GoalProgress> NewProgress(const GoalRow& row) {
 
 // Bosses of the road's first tier open the events, one kind after the other.
 bool HasOpened(Call& call, GoalTypeEnum goal) {
-    const int32_t bosses = goal == GoalTypeEnum::EnterLadderEvent ? 4
-                           : goal == GoalTypeEnum::EnterPvGEvent  ? 5
+    const int32_t bosses = goal == GoalTypeEnum::EnterLadderEvent ? kPvETierDBossWinsUnlockCount
+                           : goal == GoalTypeEnum::EnterPvGEvent  ? kPvGTierDBossWinsUnlockCount
                                                                   : 0;
     const auto tier = call.Item<UserTier>(TierId(CarClass::Road, 1));
     return bosses == 0 || (tier && tier->bossRacesWon >= bosses);

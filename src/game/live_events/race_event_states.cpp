@@ -2,6 +2,7 @@
 // then, with the tutorial's ladder lesson, all regular ones, and last its live events.
 #include "core/enum_utils.h"
 #include "game/data/races/race_database.h"
+#include "game/data/races/race_turns.h"
 #include "game/data/wire/live_config.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -69,10 +70,10 @@ State GetLiveEventState(const MapNode& node) {
 
 int32_t BossWinsToUnlock(Kind type) {
     switch (type) {
-        case Kind::Smash: return UserTierManager::kSmashTierDBossWinsUnlockCount;
-        case Kind::LiveLadder: return UserTierManager::kPvETierDBossWinsUnlockCount;
-        case Kind::PvG: return UserTierManager::kPvGTierDBossWinsUnlockCount;
-        default: return UserTierManager::kMilestoneTierDBossWinsUnlockCount;
+        case Kind::Smash: return kSmashTierDBossWinsUnlockCount;
+        case Kind::LiveLadder: return kPvETierDBossWinsUnlockCount;
+        case Kind::PvG: return kPvGTierDBossWinsUnlockCount;
+        default: return kMilestoneTierDBossWinsUnlockCount;
     }
 }
 

@@ -19,9 +19,6 @@ public:
     static constexpr CarClass kCampaignCarClass = CarClass::Road;
     static constexpr RaceEventType kLiveEventRaceEventTypes[] = {
         RaceEventType::PvG, RaceEventType::LiveLadder, RaceEventType::Smash, RaceEventType::Milestone};
-    // Boss wins in the first road tier that open each kind of live event.
-    static constexpr int32_t kSmashTierDBossWinsUnlockCount = 3, kPvETierDBossWinsUnlockCount = 4,
-                             kPvGTierDBossWinsUnlockCount = 5, kMilestoneTierDBossWinsUnlockCount = 6;
     // Preferences that tell the world map which tier was unlocked last.
     static constexpr const char* kUnlockedNewTierKey = "UnlockedNewTier";
     static constexpr const char* kUnlockedNewCarClassKey = "UnlockedNewCarClass";

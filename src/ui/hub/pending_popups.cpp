@@ -7,6 +7,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
+#include "game/data/races/race_turns.h"
 #include "game/data/wire/sync_response.h"
 #include "game/entry/race_state.h"
 #include "game/garage/user_car_manager.h"
@@ -373,8 +374,8 @@ void PendingPopups::AddReminders() {
         Game::Get()->ClearPendingUpgradeCounter();
 
     // Before the first live event a newcomer has enough to read.
-    const bool followsNews = Game::UserTierManager()->GetCarClassBossesDefeated(CarClass::Road) >=
-                             UserTierManager::kSmashTierDBossWinsUnlockCount;
+    const bool followsNews =
+        Game::UserTierManager()->GetCarClassBossesDefeated(CarClass::Road) >= kSmashTierDBossWinsUnlockCount;
     if (m_entries.empty() && followsNews && VantorCampaigns::Exists() &&
         VantorCampaigns::Get()->NextInterstitial())
         Add(Entry::DailyPopup);

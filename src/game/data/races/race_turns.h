@@ -6,6 +6,10 @@
 
 namespace torvex::game {
 
+// Boss wins in the first road tier that open each kind of live event.
+constexpr int32_t kSmashTierDBossWinsUnlockCount = 3, kPvETierDBossWinsUnlockCount = 4,
+                  kPvGTierDBossWinsUnlockCount = 5, kMilestoneTierDBossWinsUnlockCount = 6;
+
 struct RaceTurn {
     bool isLocked = false, isCompleted = false;
     bool IsOpen() const { return !isLocked && !isCompleted; }
