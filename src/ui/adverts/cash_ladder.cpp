@@ -71,8 +71,11 @@ void OpenRewardedAdsButton::RefreshData() {
     SetActive(m_adsButton, isActive || round.untilReset);
     SetInteractable(m_adsButton, isActive);
     SetText(m_label, round.isFinished ? ToLongString(*round.untilReset) : FormatGain(cash));
-    SetText(m_advertsLabel, LocaliseFormat(Parse<LocalisationKeys>("REWARDED_ADS_COUNT"),
-                                           round.ladder ? round.ladder->rewardAmount.Count() : 0));
+    const int adverts = round.ladder ? round.ladder->rewardAmount.Count() : 0;
+    SetText(m_advertsLabel,
+            LocaliseFormat(Parse<LocalisationKeys>("REWARDED_ADS_COUNT"),
+                           round.watched > 0 ? Format("{0}/{1}", std::min(round.watched, adverts), adverts)
+                                             : std::to_string(adverts)));
 }
 
 void OpenRewardedAdsButton::OnButtonClicked() {
