@@ -4,6 +4,7 @@
 #include <span>
 
 #include "game/base/login_manager.h"
+#include "game/data/api/clubs.h"
 #include "game/data/api/garage.h"
 #include "game/data/api/ladders.h"
 #include "game/data/api/live_events.h"
@@ -55,6 +56,8 @@ protected:
     }
     backend::HttpReply Reply(const backend::HttpRequest& request) override {
         using enum Fault;
+        if (request.path == Api::TriggerOffer.path)  // it comes whenever the game finds an offer
+            return SyncedPlayer::Reply(request);
         const bool isFirst = m_tries++ == 0;
         if (isFirst) {
             m_path = request.path;
@@ -144,6 +147,28 @@ protected:
         return {};
     }
 
+    // The player has entered such an event and has all its tickets.
+    template <class Q>
+    Q EventStart(LiveEventType kind) {
+        Ask(Api::DebugSetFuel, {5});
+        Q start;
+        start.userCarId = Car();
+        start.eventId = Ask(Api::DebugOpenEventRace, {kind, Car()})->eventId;
+        return start;
+    }
+    void LeaveClub() {
+        if (const auto club = Ask(Api::Sync)->club) Ask(Api::LeaveClub, {club->clubId});
+    }
+    static CreateClubRequest NewClub() {
+        CreateClubRequest request{"hardCurrency1"};
+        request.club.name = "Red Kites";
+        request.club.locale = "en";
+        request.club.backgroundName = TXClub::kDefaultBackground;
+        request.club.iconName = TXClub::kDefaultClubIcon;
+        request.club.backgroundColor = request.club.iconColor = Make<ColorDto>(Colour{1, 0, 0, 1});
+        return request;
+    }
+
     struct Row {
         const char* name;
         bool isEarned;  // before it is sent
@@ -184,8 +209,9 @@ protected:
                  return Send(Api::SmashStartRace, {event});
              }},
             {"the start of a race", false,
-             [=] {
-                 return Send(Api::DebugOpenRace, {race, Car(), {}});
+             [=, this] {
+                 Ask(Api::DebugSetFuel, {5});
+                 return Send(Api::StartRace, {race, Car(), {}});
              }},
             {"an advert for cash", true, [this] { return WatchAd("cash", Api::CashForAd); }},
             {"an advert for fuel", true,
@@ -235,6 +261,81 @@ protected:
              [] {
                  return Send(Api::CompleteFTUEStep, {FTUEStory::Fuel, FTUEStep::FuelIntroduction});
              }},
+            {"a fusion", false,
+             [this] {
+                 Ask(Api::DebugAdjustFusionCredits, {Manufacturer::Halden, 500});
+                 const Guid car = GiveCar("Halden_Coupe_1_Star");
+                 return Send(Api::FuseCar, {car, {GiveCar("Halden_Coupe_2_Star")}});
+             }},
+            {"a decal", false,
+             [this] {
+                 return Send(Api::BuyCustomisations,
+                             {GiveCar("Halden_Coupe_1_Star"), {"Halden_Coupe_Decal_Stripe_Jet"}});
+             }},
+            {"the start of a ladder race", false,
+             [this] {
+                 return Send(Api::LadderStartRace, EventStart<EventCarRequest>(LiveEventType::Ladder));
+             }},
+            {"the start of a ghost race", false,
+             [this] { return Send(Api::PvGMatchmake, EventStart<PvGMatchmakeRequest>(LiveEventType::PvG)); }},
+            {"the start of a milestone race", false,
+             [this] {
+                 return Send(Api::MilestoneStartRace,
+                             EventStart<MilestoneStartRaceRequest>(LiveEventType::Milestone));
+             }},
+            {"a ladder's tickets", false,
+             [this] {
+                 const auto start = EventStart<EventCarRequest>(LiveEventType::Ladder);
+                 Ask(Api::LadderStartRace, start);
+                 return Send(Api::LadderRefillTickets, {start.eventId});
+             }},
+            {"a ghost event's tickets", false,
+             [this] {
+                 const auto start = EventStart<PvGMatchmakeRequest>(LiveEventType::PvG);
+                 Ask(Api::PvGMatchmake, start);
+                 return Send(Api::PvGRefillTickets, {start.eventId});
+             }},
+            {"a milestone event's tickets", false,
+             [this] {
+                 const auto start = EventStart<MilestoneStartRaceRequest>(LiveEventType::Milestone);
+                 Ask(Api::MilestoneStartRace, start);
+                 return Send(Api::MilestoneRefillTickets, {start.eventId});
+             }},
+            {"a new club", false,
+             [this] {
+                 LeaveClub();
+                 return Send(Api::CreateClub, NewClub());
+             }},
+            {"a place in a club", false,
+             [this] {
+                 LeaveClub();
+                 const auto clubs = Ask(Api::SearchClubs, {"en", 0, 1})->clubs;
+                 return Send(Api::JoinClub, {clubs.First()->clubId});
+             }},
+            {"the way out of a club", false,
+             [this] {
+                 LeaveClub();
+                 return Send(Api::LeaveClub, {Ask(Api::CreateClub, NewClub())->club->clubId});
+             }},
+            // These two need another week each time.
+            {"an offer", false,
+             [this] {
+                 Later(7 * 86'400);
+                 const auto ladder = Ask(Api::SyncEvents)->ladderEvents.First();
+                 ClaimOfferRequest request{.offerId = *ladder->preEntryOfferId};
+                 request.eventId = ladder->id;
+                 request.eventType = LiveEventType::Ladder;
+                 return Send(Api::ClaimOffer, request);
+             }},
+            {"a club's prizes", false,
+             [this] {
+                 LeaveClub();
+                 Ask(Api::CreateClub, NewClub());
+                 Ask(Api::DebugChangeClubPoints, {100});
+                 const auto season = Ask(Api::Sync)->clubSeason;
+                 Later((season->endDate - Game::ServerUtcDateTime()).TotalSeconds() + 86'400);
+                 return Send(Api::ClaimClubSeasonRewards, {season->id});
+             }},
         };
     }
 
@@ -245,32 +346,36 @@ protected:
     std::set<std::pair<std::string, std::string>> m_done;  // paths and nonces
 };
 
-TEST_F(BrokenLine, TakesNothingAndGivesNothingTwice) {
-    const bool isLong = std::getenv("TORVEX_CAREER") != nullptr;
-    GiveMoney(10'000'000, 10'000);
-    const std::vector<Row> rows = Rows();
-    for (const Row& row : std::span(rows).first(isLong ? rows.size() : 2))
-        for (int fault = 0; fault <= static_cast<int>(Fault::KilledAfter); ++fault) {
-            if (fault == static_cast<int>(Fault::LateAnswer) && !isLong) continue;
-            SCOPED_TRACE(Format("{0}, fault {1}", row.name, fault));
-            const Sender send = row.prepare();
-            Break(static_cast<Fault>(fault));
-            const RequestHandle request = send();
-            ASSERT_TRUE(RunUntil([&] { return m_tries > 0; }));
-            if (m_fault == Fault::KilledBefore || m_fault == Fault::KilledAfter) {
-                Restart();
-            } else {
-                EXPECT_TRUE(RunUntil([&] { return !request.IsWaiting(); }));
-                EXPECT_TRUE(request.HasSucceeded());
-            }
-            const bool isForgotten = m_fault == Fault::KilledBefore && !row.isEarned;
-            EXPECT_EQ(TimesDone(), isForgotten ? 0 : 1);
+class AnyBrokenLine : public BrokenLine, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Fault, AnyBrokenLine, testing::Range(0, 10));
 
-            const std::pair shown(Cash(), Gold());
-            const auto player = Ask(Api::Sync)->user;
-            EXPECT_EQ(shown, std::pair(player->cash(), player->gold()));
-            EXPECT_FALSE(HasMessage());
+TEST_P(AnyBrokenLine, TakesNothingAndGivesNothingTwice) {
+    const auto fault = static_cast<Fault>(GetParam());
+    const bool isLong = std::getenv("TORVEX_CAREER") != nullptr;
+    if (fault == Fault::LateAnswer && !isLong) GTEST_SKIP();
+    GiveMoney(10'000'000, 100'000);
+    Ask(Api::DebugChangeValue, {"level", 10});
+    const std::vector<Row> rows = Rows();
+    for (const Row& row : std::span(rows).first(isLong ? rows.size() : 2)) {
+        SCOPED_TRACE(row.name);
+        const Sender send = row.prepare();
+        Break(fault);
+        const RequestHandle request = send();
+        ASSERT_TRUE(RunUntil([&] { return m_tries > 0; }));
+        if (fault == Fault::KilledBefore || fault == Fault::KilledAfter) {
+            Restart();
+        } else {
+            EXPECT_TRUE(RunUntil([&] { return !request.IsWaiting(); }));
+            EXPECT_TRUE(request.HasSucceeded());
         }
+        const bool isForgotten = fault == Fault::KilledBefore && !row.isEarned;
+        EXPECT_EQ(TimesDone(), isForgotten ? 0 : 1);
+
+        const std::pair shown(Cash(), Gold());
+        const auto player = Ask(Api::Sync)->user;
+        EXPECT_EQ(shown, std::pair(player->cash(), player->gold()));
+        EXPECT_FALSE(HasMessage());
+    }
 }
 
 // The player reads that there is no answer. When it comes after all, he is where he was.
