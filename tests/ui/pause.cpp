@@ -140,12 +140,34 @@ TEST_F(PausedRace, PaysFuelOnceForAPlainRestart) {
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
 }
 
-TEST_F(PausedRace, KeepsAResultWhenTheGameIsClosedAtOnce) {
-    Pause(Kind::EasyMoney);
+class WonRace : public PausedRace, public testing::WithParamInterface<Kind> {};
+INSTANTIATE_TEST_SUITE_P(, WonRace,
+                         testing::Values(Kind::EasyMoney, Kind::LiveLadder, Kind::Milestone, Kind::PvG),
+                         [](const auto& kind) { return NameOf(kind.param); });
+
+// The game may be killed before it has told the backend.
+TEST_P(WonRace, IsKeptAtOnceAndPaidOnce) {
+    Pause(GetParam());
+    Ask(Api::DebugMoveClock, {400});
+    m_race->RaceEvent = RaceController::RaceEventPayload()->RaceEvent();
+    m_race->RaceWon = true;
+    m_race->RacePlayerFinishPosition = 1;
+    m_race->RaceDuration = 350;
+    m_race->PlayerCar->LapTime = {350};
     m_race->PerformRaceEndedSceneChange();
-    m_race->OnAppQuit();
     ASSERT_EQ(KeptRequest::OfPlayer().size(), 1u);
-    EXPECT_EQ(KeptRequest::OfPlayer()[0]->path, Api::EndRace.path);
+
+    const auto cash = [&] { return Ask(Api::Sync, {})->user->cash(); };
+    const int32_t before = cash();
+    Sync();  // as the next start does
+    EXPECT_TRUE(KeptRequest::OfPlayer().empty());
+    const int32_t paid = cash();
+    EXPECT_GT(paid, before);
+
+    m_race->OnAppQuit();
+    EXPECT_EQ(KeptRequest::OfPlayer().size(), 1u);
+    EXPECT_TRUE(RunUntil([] { return KeptRequest::OfPlayer().empty(); }));
+    EXPECT_EQ(cash(), paid);
 }
 
 TEST_F(PausedRace, OffersAnotherStartWhereTheRulesAllowOne) {

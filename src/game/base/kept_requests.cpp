@@ -17,8 +17,9 @@ std::string Folder() { return DataFolder() + "/unanswered"; }
 DESCRIBE(KeptRequest, Record) { MEMBER_KEYS(nonce, player, path, payload, file); }
 
 Shared<KeptRequest> KeptRequest::Keep(const EncodedRequest& request) {
+    const Value* race = request.payload.Find("raceToken");
     const auto kept = Make<KeptRequest>();
-    kept->nonce = Guid::Random();
+    kept->nonce = Guid::Parse(race ? race->As<std::string>() : "").value_or(Guid::Random());
     kept->player = LoginManager::UserId();
     kept->path = request.path;
     kept->payload = ToJson(request.payload);

@@ -9,7 +9,7 @@ namespace torvex::game {
 struct KeptRequest : Record {
     REGISTERED(KeptRequest)
 public:
-    Guid nonce;          // of all its tries, so that it is done once
+    Guid nonce;          // of all its tries, so that it is done once; for the end of a race, its token
     std::string player;  // who has earned it; it is never sent for another one
     std::string path, payload;
     std::optional<std::string> file;  // Base64
@@ -18,6 +18,9 @@ public:
     static Shared<KeptRequest> Keep(const EncodedRequest& request);  // for the player who is logged in
     static std::vector<Shared<KeptRequest>> OfPlayer();
     static void DropAll();  // everybody's
+
+    // While a report is made before it is due: it is kept in case the game is killed, but not sent.
+    static inline bool isEarly = false;
 
     EncodedRequest Encoded() const;
     // A refusal is for good. Without an answer, or with one about the game or its login, it stays.

@@ -116,9 +116,10 @@ bool Game::NetworkRequest(const EndpointInfo& endpoint, const void* body,
         return false;
     }
     const EncodedRequest encoded = EncodeRequest(endpoint, body);
-    const auto request =
-        std::make_shared<OpenRequest>(encoded.path, endpoint.response, std::move(success), std::move(failure),
-                                      isQuietRequest, endpoint.isKept ? KeptRequest::Keep(encoded) : nullptr);
+    const auto kept = endpoint.isKept ? KeptRequest::Keep(encoded) : nullptr;
+    if (KeptRequest::isEarly) return true;
+    const auto request = std::make_shared<OpenRequest>(encoded.path, endpoint.response, std::move(success),
+                                                       std::move(failure), isQuietRequest, kept);
     if (!isQuietRequest) {
         EventRouter::Route(GameEventCode::Network_RequestStarted, request->endPoint);
         if (!IsOverlayOpen())

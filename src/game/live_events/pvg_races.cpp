@@ -145,7 +145,7 @@ void PVGEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceE
         return;
     result.eventId = event->id;
     result.bucketId = entry->bucketId;
-    if (result.file.empty()) {
+    if (result.file.empty() && !KeptRequest::isEarly) {
         using enum Analytics::PvGEvents::GhostUploadSkippedReason;
         const bool isRecorded = static_cast<bool>(race.PlayerCar->RecordedGhost());
         Debug::LogWarning(isRecorded

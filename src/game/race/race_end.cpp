@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
+#include "game/base/kept_requests.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/popups/ftue_step_data.h"
@@ -51,7 +52,7 @@ void RaceController::PerformRaceEndedSceneChange() {
                                                         : kDelayedEndPvGRaceWithTokenDelay;
         manager->ResetNetworkResponseBools();
         Start("End race", DelayedEndRace(delay, [this, manager] {
-                  if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
+                  if (PlayerCar->IsRecordingGhost && !KeptRequest::isEarly) PlayerCar->CreateGhost();
                   manager->NetworkRaceEnd(*this, RaceEventPayload());
               }));
     } else {
@@ -61,8 +62,12 @@ void RaceController::PerformRaceEndedSceneChange() {
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-// The result screen waits for the answer and leads on.
+// The result screen waits for the answer and leads on. Whoever is killed before the report finds his prize at the next
+// start; only the recording of his drive is lost.
 Routine RaceController::DelayedEndRace(float delay, std::function<void()> report) {
+    KeptRequest::isEarly = true;
+    Guard(this, "keeping the result", report);
+    KeptRequest::isEarly = false;
     m_report = std::move(report);
     co_await Seconds(delay);
     Report();
