@@ -194,6 +194,22 @@ TEST_F(Splash, BootPopupsFollowFromRegionTermsAndAge) {
     }
 }
 
+TEST_F(Splash, WhoseSaveIsLostIsToldOnceBeforeHeBeginsAnew) {
+    Boot("mid");
+    const std::string first = Data::kFTUERaceSceneName;
+    EXPECT_TRUE(Due(first).empty());
+    VantorPlayerPrefs::SetString(Game::kLastLoginUserIdPrefsKey, "a player whom the backend has lost");
+    Game::RetryLogin();
+    ASSERT_TRUE(RunUntil(&Game::LoginSucceeded));
+    EXPECT_TRUE(Due(Data::FrontendSceneName()).empty()) << "he has signed in to another account";
+    ASSERT_EQ(Due(first), std::vector{PopupNames::MessagePopup});
+    Screen()->ShowBootPopup(Screen()->GatherBootPopups(first)[0]);
+    Run(1);
+    Tap("MessagePopup/Confirm");
+    EXPECT_FALSE(Screen()->IsShowingBootPopup());
+    EXPECT_TRUE(Due(first).empty());
+}
+
 TEST_F(Splash, TheTermsAreAskedUntilAcceptedAndTheBackKeyIsNoAnswer) {
     Boot("mid");
     VantorPlayerPrefs::DeleteKey(Game::kTermsOfServiceAcceptanceDateTimePrefsKey);

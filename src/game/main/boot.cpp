@@ -305,6 +305,9 @@ Routine Game::DoLogin() {
             Debug::LogError("NULL UserId returned by LoginManager, after a successful login!");
             m_loginFailed = true;
         } else {
+            const std::string former = VantorPlayerPrefs::GetString(kLastLoginUserIdPrefsKey);
+            if (!former.empty() && former != LoginManager::UserId())
+                VantorPlayerPrefs::SetBool(kPlayerIsGonePrefsKey, true);
             VantorPlayerPrefs::SetString(kLastLoginUserIdPrefsKey, LoginManager::UserId());
             m_loginSucceeded = true;
         }

@@ -3,6 +3,7 @@
 #include "game/base/ad_privacy.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/popups/message_popup_data.h"
 #include "game/race/race_controller.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
@@ -110,6 +111,17 @@ std::vector<SplashScreen::BootPopup> SplashScreen::GatherBootPopups(const std::s
         };
         popups.push_back({name, Make<BootPopupData>(goOn, std::move(body))});
     };
+
+    if (bootSceneName == Data::kFTUERaceSceneName && VantorPlayerPrefs::HasKey(Game::kPlayerIsGonePrefsKey)) {
+        const auto close = [splash = Ref(this)] {
+            VantorPlayerPrefs::DeleteKey(Game::kPlayerIsGonePrefsKey);
+            if (splash) splash->m_isShowingBootPopup = false;
+        };
+        const auto message =
+            TryParse<LocalisationKeys>("SYSTEM_SAVE_LOST_MESSAGE").value_or(LocalisationKeys::None);
+        popups.push_back(
+            {PopupNames::MessagePopup, Make<MessagePopupData>(message, LocalisationKeys::BUTTON_OK, close)});
+    }
 
     if (const auto sunset =
             VantorBackend::Exists() ? VantorBackend::Get()->RegionWillSunsetAt() : std::nullopt) {
