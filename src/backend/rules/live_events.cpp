@@ -459,7 +459,6 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
     const SimulatedPerson person = SimulatePerson(dice);
     ghost->socialName = person.name;
     ghost->socialId = person.socialId;
-    ghost->carId = SimulatedCar(event.carClass, event.tier, static_cast<float>(row.carPP), dice)->Guid;
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";
@@ -469,6 +468,8 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
         ghost->carId = drive->carId;
         ghost->pp = drive->pp;
         ghost->finishTime = drive->seconds;
+    } else {
+        ghost->carId = SimulatedCar(event.carClass, event.tier, ghost->pp, dice)->Guid;
     }
     ghost->creationDate = ghost->visibilityTime = event.startDate;
     return ghost;
