@@ -4,6 +4,7 @@
 #include "core/text.h"
 #include "core/time_text.h"
 #include "game/data/races/race_turns.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
 
