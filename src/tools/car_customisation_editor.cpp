@@ -1,5 +1,6 @@
 #include "tools/car_customisation_editor.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/screens/screen_cameras.h"

@@ -1,5 +1,6 @@
 #include "tools/errands.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/object/node_path.h"
 #include "game/garage/car_data_utils.h"

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/render/renderer.h"
 #include "engine/store/data_folder.h"

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "core/log_entry.h"
 #include "engine/app/app.h"

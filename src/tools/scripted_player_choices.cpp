@@ -1,4 +1,5 @@
 // What the scripted player touches next.
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/app/display.h"
 #include "engine/input/keys.h"

@@ -1,6 +1,7 @@
 // What the scripted player does at each lesson before he follows it: nobody has to do as he is told.
 #include <unistd.h>
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/arguments.h"
 #include "engine/store/data_folder.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "tools/test_car_loading.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/engine.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/screens/screen_cameras.h"

@@ -5,6 +5,7 @@
 #include "caught_log.h"
 #include "core/enum_utils.h"
 #include "core/events/event_subscriber_disposable.h"
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/app/main_thread.h"
 #include "engine/engine.h"

@@ -2,6 +2,7 @@
 #include "caught_log.h"
 #include "content_folder.h"
 #include "core/collections.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "core/list.h"
 #include "engine/app/app.h"

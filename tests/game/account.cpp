@@ -3,6 +3,7 @@
 
 #include "allocations.h"
 #include "core/enum_utils.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "developer_page.h"
 #include "game/data/races/race_database.h"

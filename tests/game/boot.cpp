@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"

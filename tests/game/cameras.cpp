@@ -1,4 +1,5 @@
 // What is filmed in a race, and what the race waits for.
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/camera/camera_blender.h"
 #include "game/cameras/post_effects_camera_controller.h"
@@ -402,7 +403,8 @@ TEST_F(RaceFilms, BenchmarkOfDrifts) {
     const CarController& car = *race->PlayerCar;
     DestroyNow(car.Find<CarInputsAI>());
     car.GetNode()->Add<ThumbInputs>();
-    for (const Ref<CarController>& other : race->OpponentCars) other->GetNode()->SetActive(false);  // no knocks
+    for (const Ref<CarController>& other : race->OpponentCars)
+        other->GetNode()->SetActive(false);  // no knocks
     const auto placeOnScreen = [&] {
         const Camera& lens = *Camera::Main();
         const Vector3 seen = lens.GetNode()->ToLocal(car.GetNode()->Position());
@@ -426,8 +428,9 @@ TEST_F(RaceFilms, BenchmarkOfDrifts) {
         largest = std::max(largest, glm::distance(std::exchange(last, place), place));
     }
     Clock::SetScale(1);
-    std::printf("%d times a drift began or ended: the car moved by up to %.1f px in a frame, elsewhere %.1f\n",
-                drifts, most, mostElsewhere);
+    std::printf(
+        "%d times a drift began or ended: the car moved by up to %.1f px in a frame, elsewhere %.1f\n",
+        drifts, most, mostElsewhere);
 }
 
 TEST_F(RaceFilms, HitsLandingsAndRoughGroundShake) {

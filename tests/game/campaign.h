@@ -1,6 +1,7 @@
 // Puts the booted game's player into a state that the backend never hears of.
 #pragma once
 
+#include "core/events/game_event_codes.h"
 #include "game/data/wire/economy.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"

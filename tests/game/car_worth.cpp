@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "core/enum_utils.h"
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/uikit/sprite.h"
 #include "game/car_body/global_car_params.h"

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/render/texture.h"
 #include "engine/store/data_folder.h"

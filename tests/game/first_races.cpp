@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "engine/app/app.h"
 #include "engine/input/script.h"

@@ -1,6 +1,7 @@
 // The garage against the real backend: upgrades, trades, fusion, looks, augments, resources and the daily gift.
 #include <cstdio>
 
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "core/random.h"
 #include "developer_page.h"

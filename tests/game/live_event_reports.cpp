@@ -1,4 +1,5 @@
 // What the game reports of live events: the keys, their order and their values for a fixed player.
+#include "core/events/game_event_codes.h"
 #include "game/analytics/analytics_save_data.h"
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"

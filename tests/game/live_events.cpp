@@ -1,4 +1,5 @@
 // Live events on the map, and the rules about who may enter, what is won, and what counts as one prize.
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "game/driving/cars.h"
 #include "game/live_events/milestone_event_manager.h"

@@ -1,6 +1,7 @@
 // Reminders against a booted game: which are left when it goes to the background, and when they are due.
 #include <cstdio>
 
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "core/time_text.h"
 #include "game/campaign.h"

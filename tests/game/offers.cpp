@@ -2,6 +2,7 @@
 #include "game/shop/offers_manager.h"
 
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/store/data_folder.h"
 #include "game/data/api/offers.h"

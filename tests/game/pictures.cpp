@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <set>
 
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"

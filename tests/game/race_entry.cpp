@@ -1,4 +1,5 @@
 // The rules between a tap on a race and its start, for a player in the third tier.
+#include "core/events/game_event_codes.h"
 #include "game/campaign.h"
 #include "game/entry/class_tiers.h"
 #include "game/entry/criteria_marks.h"

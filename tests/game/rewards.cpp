@@ -1,5 +1,6 @@
 // From the backend's prizes to announcements and to the rewards that screens show.
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"

@@ -1,4 +1,5 @@
 #include "core/crypto.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "core/list.h"
 #include "game/base/ad_privacy.h"

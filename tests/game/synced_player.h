@@ -1,6 +1,7 @@
 // A new player in a game that has booted against a backend of its own.
 #pragma once
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"

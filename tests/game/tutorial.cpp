@@ -1,5 +1,6 @@
 // The tutorial's steps, its gifts and its shortcuts, against the backend.
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/races/race_database.h"

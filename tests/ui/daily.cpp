@@ -1,4 +1,5 @@
 // The daily popup: the gift's calendar, the claim by touch, and the way back.
+#include "core/events/game_event_codes.h"
 #include "game/base/game_live_config_manager.h"
 #include "game/base/request.h"
 #include "game/data/api/account.h"

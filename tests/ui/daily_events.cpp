@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "backend/rules/live_events.h"
+#include "core/events/game_event_codes.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"

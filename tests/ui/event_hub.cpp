@@ -1,6 +1,7 @@
 // The event hub: its order, what it shows of an event, entering one by touch, and the way there.
 #include <cstdio>
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/drawing.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/data/api/pvg.h"

@@ -1,3 +1,4 @@
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "game/base/game.h"
 #include "game/player/fuel_manager.h"

@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/api/sync.h"
 #include "game/data/tutorial.h"

@@ -1,4 +1,5 @@
 // The home screen with its top bar, its queue of popups and its tutorial.
+#include "core/events/game_event_codes.h"
 #include "engine/camera/virtual_camera.h"
 #include "engine/object/scene.h"
 #include "engine/render/camera.h"

@@ -1,5 +1,6 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
 #include "backend/recorded_drives.h"
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/widgets/screen_image_loader.h"

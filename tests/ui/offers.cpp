@@ -1,6 +1,7 @@
 // Offers as the player meets them: tiles and their countdowns, the popup that claims, and what follows a claim.
 #include "ui/offers/offer_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/control.h"
 #include "engine/uikit/pointer.h"
 #include "game/base/game.h"

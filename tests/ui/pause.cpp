@@ -1,4 +1,5 @@
 // Another try and giving up, from the pause's buttons to the backend and back.
+#include "core/events/game_event_codes.h"
 #include "game/base/kept_requests.h"
 #include "game/data/api/live_events.h"
 #include "game/data/api/races.h"

@@ -1,6 +1,7 @@
 // The race on screen: what the display shows, and what the thumbs do.
 #include "allocations.h"
 #include "caught_log.h"
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/drawing.h"

@@ -1,6 +1,7 @@
 // The cover over the display while the backend works, and what a failure shows.
 #include <filesystem>
 
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/display.h"

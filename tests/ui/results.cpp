@@ -1,4 +1,5 @@
 // From the finish of a race that the backend let start, over the results, into the next race or the hub.
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"

@@ -1,6 +1,7 @@
 // The game's own manager: its lists, its back key and its developer pages.
 #include "ui/main/screen_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "developer_page.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/input_field.h"

@@ -1,4 +1,5 @@
 // The shop from the first car to store purchases, against the real backend and the local store.
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"

@@ -1,4 +1,5 @@
 // A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/smash.h"

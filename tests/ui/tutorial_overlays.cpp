@@ -1,4 +1,5 @@
 // The tutorial's overlays for a new player.
+#include "core/events/game_event_codes.h"
 #include "game/audio/audio_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/ftue_step_data.h"

@@ -1,6 +1,7 @@
 // From the map into a race, in the running game with its backend.
 #include <cstdio>
 
+#include "core/events/game_event_codes.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/pointer.h"

@@ -1,5 +1,6 @@
 #include "game/base/analytics.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/store/data_folder.h"
 #include "game/analytics/analytics_save_data.h"
 #include "game/analytics/payload_blocks.h"

@@ -1,5 +1,6 @@
 #include "game/base/game_live_config_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/api/sync.h"
 

@@ -1,5 +1,6 @@
 #include "game/base/login_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/api/login.h"
 #include "platform/backend/local_backend.h"

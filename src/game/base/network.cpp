@@ -1,4 +1,5 @@
 // Every request of the game.
+#include "core/events/game_event_codes.h"
 #include "engine/app/main_thread.h"
 #include "engine/uikit/screens/names.h"
 #include "engine/uikit/screens/screen_manager.h"

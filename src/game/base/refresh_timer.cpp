@@ -1,5 +1,6 @@
 #include "game/base/refresh_timer.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/gui.h"
 #include "engine/uikit/screens/names.h"
 #include "game/base/game.h"

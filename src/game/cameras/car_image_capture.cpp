@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "core/json.h"
 #include "engine/app/graphics_driver.h"

@@ -1,6 +1,7 @@
 #include "game/cameras/chase_cam.h"
 
 #include "core/easing.h"
+#include "core/events/game_event_codes.h"
 #include "engine/object/layers.h"
 #include "game/cameras/tilt_roll.h"
 #include "game/cars/camera_override_asset.h"

@@ -1,5 +1,6 @@
 #include "game/cameras/race_cameras.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/motion.h"
 #include "engine/uikit/screens/names.h"
 #include "game/car_body/car_visuals.h"

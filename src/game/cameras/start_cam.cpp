@@ -1,5 +1,6 @@
 #include "game/cameras/start_cam.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/cameras/tilt_roll.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"

@@ -1,5 +1,6 @@
 #include "game/cars/tilt_controls.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/pages.h"
 #include "game/base/game.h"
 #include "game/cars/current_race.h"

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "core/events/event_codes.h"
 #include "core/events/event_router.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/store/data_folder.h"
 

@@ -1,4 +1,5 @@
 #include "game/customisation/car_customisations.h"
+#include "core/events/game_event_codes.h"
 
 namespace torvex::game {
 

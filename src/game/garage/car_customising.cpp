@@ -1,4 +1,5 @@
 // Loose copies of customisation items, and the purchase of a new look.
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

@@ -1,4 +1,5 @@
 // The developers' shortcuts through the garage. Their responses take the same way as those of the paid requests.
+#include "core/events/game_event_codes.h"
 #include "game/data/api/garage.h"
 #include "game/garage/user_car_manager.h"
 

@@ -1,4 +1,5 @@
 // Fusion uses up feeder cars to turn a car into the next one of its line. After a wait, the hub reveals it once.
+#include "core/events/game_event_codes.h"
 #include "core/sort.h"
 #include "core/text.h"
 #include "game/base/analytics.h"

@@ -1,4 +1,5 @@
 // Buying and selling cars, swapping their garage slots, and the dates at which the shop sells them.
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

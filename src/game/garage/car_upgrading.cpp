@@ -1,4 +1,5 @@
 // Starting, skipping and finishing upgrades. The backend sets when one is fitted; the game ends it on server time.
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/garage.h"

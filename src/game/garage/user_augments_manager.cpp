@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/inventory.h"

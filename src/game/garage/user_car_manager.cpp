@@ -1,6 +1,7 @@
 // The list of cars and the selected one.
 #include "game/garage/user_car_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/sort.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "game/garage/user_resources_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

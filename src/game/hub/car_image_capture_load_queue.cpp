@@ -1,5 +1,6 @@
 #include "game/hub/car_image_capture_load_queue.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/cars/car_controller_async_loader.h"
 #include "game/hub/hub.h"
 #include "game/scenery/device_quality.h"

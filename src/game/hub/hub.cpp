@@ -1,6 +1,7 @@
 #include "game/hub/hub.h"
 
 #include "core/easing.h"
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"

@@ -1,4 +1,5 @@
 // Keeps the hub's cars in step with the garage.
+#include "core/events/game_event_codes.h"
 #include "engine/render/particles.h"
 #include "engine/render/quality.h"
 #include "game/base/game.h"

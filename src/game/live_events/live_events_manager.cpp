@@ -1,5 +1,6 @@
 #include "game/live_events/live_events_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/gui.h"
 #include "engine/store/data_folder.h"
 #include "game/clubs/club_manager.h"

@@ -1,6 +1,7 @@
 // Milestones on the map, and how far the player is in them.
 #include "game/live_events/milestone_event_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/cars/current_race.h"
 #include "game/data/wire/sync_response.h"
 

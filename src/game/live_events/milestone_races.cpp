@@ -1,4 +1,5 @@
 // The races of milestones, from entering the event to claiming its prizes.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/data/api/milestones.h"

@@ -1,5 +1,6 @@
 #include "game/live_events/pve_ladder_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/live_event_analytics.h"
 #include "game/customisation/car_customisation.h"

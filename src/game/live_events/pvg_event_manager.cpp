@@ -1,6 +1,7 @@
 // Ghost events on the map, and entering them.
 #include "game/live_events/pvg_event_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/live_event_analytics.h"
 #include "game/cars/current_race.h"
 #include "game/data/api/pvg.h"

@@ -1,4 +1,5 @@
 // The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/kept_requests.h"
 #include "game/base/live_event_analytics.h"

@@ -1,4 +1,5 @@
 // Where the player stands in a ghost event: leaderboard, race history, trophy bands and the prizes at the end.
+#include "core/events/game_event_codes.h"
 #include "core/sort.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/live_event_analytics.h"

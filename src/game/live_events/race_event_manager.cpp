@@ -1,5 +1,6 @@
 #include "game/live_events/race_event_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/cars/current_race.h"
@@ -30,18 +31,20 @@ void IRaceEventManager::Subscribe() {
     SubscribeTo(GameEventCode::Race_Quit, [this] { m_canUpdateEvents = true; });
 }
 
-Shared<SyncEventsResponse> IRaceEventManager::PolledEvents(const Value& payload) const {
-    const auto response = payload.If<Shared<SyncEventsResponse>>().value_or(nullptr);
-    if (!response) LogWrongPayload("OnLiveEventsSynced", "SyncEventsResponse");
-    return response;
+void IRaceEventManager::FollowPoll(std::function<void(const Shared<SyncEventsResponse>&)> receive) {
+    SubscribeTo(GameEventCode::LiveEvents_ReceivedEvents, [=, this](const Value& payload) {
+        const auto response = payload.If<Shared<SyncEventsResponse>>().value_or(nullptr);
+        if (!response) return LogWrongPayload("OnLiveEventsSynced", "SyncEventsResponse");
+        receive(response);
+    });
 }
 
 void IRaceEventManager::LogWrongPayload(const std::string& handler, const std::string& expected) const {
     Debug::LogError("{0}:{1} - expected to receive a {2}.", GetType().name, handler, expected);
 }
 
-void IRaceEventManager::LogWrongList(GameEventCode code, const Type& type) const {
-    const std::string name = NameOf(code);  // "Network_ReceivedPVELadders"
+void IRaceEventManager::LogWrongList(const EventCode& code, const Type& type) const {
+    const std::string name = code.ToString();  // "GameEventCode.Network_ReceivedPVELadders"
     LogWrongPayload("On" + name.substr(name.find('_') + 1), "List<" + std::string(type.name) + ">");
 }
 

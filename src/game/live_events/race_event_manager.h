@@ -7,6 +7,7 @@
 
 #include <unordered_set>
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/keys.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
@@ -101,12 +102,10 @@ protected:
     void Subscribe() override;
     // The codes of the kind's two lists, and where the poll's response has them.
     template <class Event, class PlayerData>
-    void Follow(GameEventCode events, GameEventCode playerData,
+    void Follow(const EventCode& events, const EventCode& playerData,
                 List<Shared<Event>> SyncEventsResponse::*polledEvents,
                 List<Shared<PlayerData>> SyncEventsResponse::*polledPlayerData) {
-        SubscribeTo(GameEventCode::LiveEvents_ReceivedEvents, [=, this](const Value& payload) {
-            const Shared<SyncEventsResponse> response = PolledEvents(payload);
-            if (!response) return;
+        FollowPoll([=, this](const Shared<SyncEventsResponse>& response) {
             ReplacePlayerData(AsBase<EventPlayerDataBase>(*response.*polledPlayerData));
             ReplaceEvents(AsBase<EventBase>(*response.*polledEvents));
         });
@@ -172,10 +171,9 @@ private:
         std::erase(items, nullptr);
         return items;
     }
-    Shared<SyncEventsResponse> PolledEvents(
-        const Value& payload) const;  // none, with an error, in another payload
+    void FollowPoll(std::function<void(const Shared<SyncEventsResponse>&)> receive);
     void LogWrongPayload(const std::string& handler, const std::string& expected) const;
-    void LogWrongList(GameEventCode code, const Type& type) const;
+    void LogWrongList(const EventCode& code, const Type& type) const;
 
     void ReplaceEvents(const Events& events);
     void ReplacePlayerData(std::vector<Shared<EventPlayerDataBase>> playerData);

@@ -1,5 +1,6 @@
 #include "game/live_events/race_messages.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/base/race_analytics.h"

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/cars/car_smash_points_tracking.h"
 #include "game/data/api/smash.h"

@@ -1,4 +1,5 @@
 // From an empty root to a game that can be played: services, login, the player's state.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"

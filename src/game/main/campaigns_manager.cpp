@@ -1,5 +1,6 @@
 #include "game/main/campaigns_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/window.h"
 #include "engine/devgui/gui.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 // Fetches the player's state and gives each part of it to whoever keeps it; the managers only listen.
 #include "game/data/api/sync.h"
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
 #include "game/data/wire/user_car.h"

@@ -1,5 +1,6 @@
 #include "game/player/currency_animation_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"

@@ -1,5 +1,6 @@
 #include "game/player/daily_reward_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"

@@ -1,4 +1,5 @@
 // The tutorial's gifts. One request grants the item and completes its step.
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/cars/car_upgrades.h"

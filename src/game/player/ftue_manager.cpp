@@ -1,5 +1,6 @@
 #include "game/player/ftue_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/names.h"
 #include "game/base/analytics.h"
 #include "game/base/request.h"

@@ -1,5 +1,6 @@
 #include "game/player/torvex_pass_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/data/wire/sync_response.h"
 #include "game/player/payloads.h"

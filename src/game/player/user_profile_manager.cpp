@@ -1,5 +1,6 @@
 #include "game/player/user_profile_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"

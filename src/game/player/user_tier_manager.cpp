@@ -1,5 +1,6 @@
 #include "game/player/user_tier_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/sort.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"

@@ -1,4 +1,5 @@
 // What the cars run into, as far as the race cares.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/names.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"

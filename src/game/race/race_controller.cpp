@@ -1,5 +1,6 @@
 #include "game/race/race_controller.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/input/script.h"
 #include "engine/object/scene.h"
 #include "engine/render/renderer.h"

@@ -1,4 +1,5 @@
 // From the finish to the next scene. Each kind of race has its own way there.
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/keys.h"
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"

@@ -1,5 +1,6 @@
 // The developer page of the running race: how each car drives, the player's upgrades, and the walls that nobody sees.
 #include "core/enum_utils.h"
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/pages.h"
 #include "engine/object/node_operations.h"
 #include "engine/object/scene.h"

@@ -1,4 +1,5 @@
 // A race from the grid to the result.
+#include "core/events/game_event_codes.h"
 #include "engine/object/scene.h"
 #include "engine/render/material.h"
 #include "engine/render/renderer.h"

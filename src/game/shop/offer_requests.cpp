@@ -1,4 +1,5 @@
 // What the offers manager asks the backend, and what a claim brings, whether it was paid here or in the store.
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
 #include "game/data/api/offers.h"
@@ -132,7 +133,8 @@ void OffersManager::OnIAPValidationSucceeded(const Value& payload) {
 
 void OffersManager::ClaimSingleIAPOffer(const Shared<ClaimOfferResponse>& response) {
     if (!response || !response->offerReceipt) return;
-    const Shared<Offer> offer = GetOffer(response->offerReceipt->offerId);  // none if it ended before the payment
+    const Shared<Offer> offer =
+        GetOffer(response->offerReceipt->offerId);  // none if it ended before the payment
     ReceiveClaim(*response, offer ? offer : response->offerReceipt->offer, m_lastIAPOfferLocation);
 }
 

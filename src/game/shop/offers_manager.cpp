@@ -1,5 +1,6 @@
 #include "game/shop/offers_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "game/shop/resource_shop_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/base/analytics.h"

@@ -1,5 +1,6 @@
 #include "game/shop/rewarded_ads_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"

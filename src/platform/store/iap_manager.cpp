@@ -1,6 +1,7 @@
 #include "platform/store/iap_manager.h"
 
 #include "core/csv.h"
+#include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "core/list.h"
 #include "core/text.h"

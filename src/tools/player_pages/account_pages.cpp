@@ -1,5 +1,6 @@
 // Developer pages for the profile, the fuel, the daily gift and the resource shop.
 #include "core/enum_utils.h"
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/data/levels.h"

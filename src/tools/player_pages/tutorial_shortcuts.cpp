@@ -1,5 +1,6 @@
 #include "tools/player_pages/tutorial_shortcuts.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/races/race_database.h"

@@ -1,5 +1,6 @@
 #include "ui/adverts/cash_ladder.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/data/api/offers.h"

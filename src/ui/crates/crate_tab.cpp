@@ -1,5 +1,6 @@
 #include "ui/crates/crate_tab.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/popups/shortfall_data.h"

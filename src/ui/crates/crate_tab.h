@@ -1,6 +1,7 @@
 // The shop's tab of crates: a tile for each kind, with the player's keys against its price.
 #pragma once
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/data/crates/loot_crate.h"
 

@@ -1,5 +1,6 @@
 #include "ui/customisation/customisation_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/widgets/animated_value_text.h"

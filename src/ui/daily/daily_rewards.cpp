@@ -1,5 +1,6 @@
 #include "ui/daily/daily_rewards.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/control.h"
 #include "game/base/game.h"
 #include "game/data/reward_item_data.h"

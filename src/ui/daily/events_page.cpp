@@ -1,5 +1,6 @@
 #include "ui/daily/events_page.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/live_events/live_events_manager.h"
 #include "ui/kit/screen_sample.h"

@@ -1,5 +1,6 @@
 #include "ui/daily/more_games.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/object/clone.h"
 #include "game/base/analytics.h"
 #include "platform/device/vantor_core.h"

@@ -1,5 +1,6 @@
 #include "ui/daily/news_page.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/fade.h"
@@ -203,10 +204,8 @@ void SelectInterstitial() {
 }
 
 const ScreenSample kNewsSample({.name = PopupNames::DailyPopup, .variant = "news", .data = NewsTab});
-const ScreenSample kInterstitialSample({.name = PopupNames::DailyPopup,
-                                        .variant = "interstitial",
-                                        .data = NewsTab,
-                                        .then = SelectInterstitial});
-}
+const ScreenSample kInterstitialSample(
+    {.name = PopupNames::DailyPopup, .variant = "interstitial", .data = NewsTab, .then = SelectInterstitial});
+}  // namespace
 
 }  // namespace torvex::game

@@ -1,5 +1,6 @@
 #include "ui/dialogs/network_request_overlay.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "ui/entry/car_select_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/styles.h"
 #include "game/entry/car_choice.h"

@@ -1,5 +1,6 @@
 #include "ui/entry/race_event_info_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/analytics.h"
 #include "game/entry/race_popups.h"

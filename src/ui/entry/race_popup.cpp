@@ -1,5 +1,6 @@
 #include "ui/entry/race_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/event_hub/event_hub_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/sort.h"
 #include "game/base/analytics.h"
 #include "game/entry/race_facts.h"

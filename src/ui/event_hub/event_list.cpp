@@ -1,5 +1,6 @@
 #include "ui/event_hub/event_list.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/number_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/animated_ui.h"

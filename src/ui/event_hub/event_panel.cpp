@@ -1,5 +1,6 @@
 #include "ui/event_hub/event_panel.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/navigation.h"

@@ -1,5 +1,6 @@
 #include "ui/event_hub/registered_panels.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/race_database.h"
 #include "game/live_events/milestone_event_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/fuel/fuel_popups.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/api/offers.h"

@@ -1,5 +1,6 @@
 #include "ui/garage/fusion_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/cars/manufacturer_database.h"
 #include "game/garage/car_data_utils.h"

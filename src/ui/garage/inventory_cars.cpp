@@ -1,5 +1,6 @@
 #include "ui/garage/inventory_cars.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/garage/user_augments_manager.h"
 #include "game/garage/user_car_manager.h"

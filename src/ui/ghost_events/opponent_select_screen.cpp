@@ -1,6 +1,7 @@
 #include "ui/ghost_events/opponent_select_screen.h"
 
 #include "core/easing.h"
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/base/live_event_analytics.h"

@@ -1,5 +1,6 @@
 #include "ui/ghost_events/race_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/pvg_event_manager.h"

@@ -1,3 +1,4 @@
+#include "core/events/game_event_codes.h"
 #include "engine/input/script.h"
 #include "engine/input/touches.h"
 #include "engine/render/mesh_lod.h"

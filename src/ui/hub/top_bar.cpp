@@ -1,5 +1,6 @@
 #include "ui/hub/top_bar.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/levels.h"
 #include "game/entry/race_state.h"

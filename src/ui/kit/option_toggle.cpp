@@ -1,5 +1,6 @@
 #include "ui/kit/option_toggle.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/tilt_controls.h"
 #include "platform/preferences/vantor_player_prefs.h"

@@ -1,5 +1,6 @@
 #include "ui/live_events/event_race_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_facts.h"

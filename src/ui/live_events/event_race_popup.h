@@ -2,6 +2,7 @@
 // button with fuel and tickets. The kinds differ in what they show beside that, and in how a race starts.
 #pragma once
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "game/base/live_event_analytics.h"

@@ -1,5 +1,6 @@
 #include "ui/live_events/finished_events.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_state.h"
 #include "game/live_events/milestone_event_manager.h"
@@ -46,10 +47,9 @@ Ref<IRaceEventManager> CompleteFinishedEvent() {
         return milestones;
     }
     const Ref<SmashEventManager> smashes = Game::SmashEventManager();
-    if (const auto event =
-            find(smashes, [=](const EventBase& smash, const SmashEventPlayerData& entry) {
-                return smash.endDate < now && !entry.hasPaidRun;
-            })) {
+    if (const auto event = find(smashes, [=](const EventBase& smash, const SmashEventPlayerData& entry) {
+            return smash.endDate < now && !entry.hasPaidRun;
+        })) {
         smashes->NetworkCompleteEvent(event.As<SmashEvent>());
         return smashes;
     }

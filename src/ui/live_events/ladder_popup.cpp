@@ -1,5 +1,6 @@
 #include "ui/live_events/ladder_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_gate.h"
 #include "game/live_events/pve_ladder_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/live_events/tickets_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/analytics.h"

@@ -1,5 +1,6 @@
 #include "ui/main/screen_manager.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/pages.h"
 #include "engine/uikit/input_field.h"
 #include "engine/uikit/widgets/vantor_text.h"

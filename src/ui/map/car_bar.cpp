@@ -1,5 +1,6 @@
 #include "ui/map/car_bar.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/garage/user_car_manager.h"
 #include "ui/cars/car_card.h"
 

@@ -1,5 +1,6 @@
 #include "ui/map/map_avatars.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/random.h"
 #include "engine/object/template.h"
 #include "engine/uikit/canvas.h"

@@ -1,5 +1,6 @@
 #include "ui/map/world_map_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/devgui/gui.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/base/analytics.h"

@@ -1,5 +1,6 @@
 #include "ui/milestones/race_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/garage/user_car_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/offers/offer_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/offer_rules.h"

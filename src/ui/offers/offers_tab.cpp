@@ -1,5 +1,6 @@
 #include "ui/offers/offers_tab.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
 #include "game/player/daily_reward_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/race/hud.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/input/script.h"
 #include "engine/uikit/localisation/texts.h"

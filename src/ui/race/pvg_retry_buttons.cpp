@@ -1,5 +1,6 @@
 #include "ui/race/pvg_retry_buttons.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"

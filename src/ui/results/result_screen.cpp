@@ -1,5 +1,6 @@
 #include "ui/results/result_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/animation/animator.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"

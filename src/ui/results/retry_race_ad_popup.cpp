@@ -1,5 +1,6 @@
 #include "ui/results/retry_race_ad_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/entry/race_facts.h"

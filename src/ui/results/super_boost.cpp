@@ -1,5 +1,6 @@
 #include "ui/results/super_boost.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/base/game.h"
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"

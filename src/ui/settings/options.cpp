@@ -1,5 +1,6 @@
 #include "ui/settings/options.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "ui/shop/currency_packs.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "ui/shop/resource_tab.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"

@@ -1,5 +1,6 @@
 #include "ui/shop/shop_screen.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/widgets/wrappers.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"

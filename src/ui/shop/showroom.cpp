@@ -1,5 +1,6 @@
 #include "ui/shop/showroom.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "game/base/game.h"
 #include "game/car_body/car_visuals.h"

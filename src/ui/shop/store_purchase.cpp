@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/control.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"

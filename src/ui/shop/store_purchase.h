@@ -2,6 +2,7 @@
 // ended, and the popup or tab beneath hears of it by event.
 #pragma once
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/popups/shop_data.h"

@@ -1,5 +1,6 @@
 #include "ui/smash_events/race_popup.h"
 
+#include "core/events/game_event_codes.h"
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/live_event_analytics.h"

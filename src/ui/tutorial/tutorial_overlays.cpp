@@ -1,5 +1,6 @@
 #include "ui/tutorial/tutorial_overlays.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
@@ -32,8 +33,7 @@ void CompleteStep(FTUEStory story, FTUEStep step) {
 DESCRIBE(FreezingOverlay, VantorScreenBase) {}
 DESCRIBE(FTUEOverlay, FreezingOverlay) {
     FIELDS(m_inputBlocker, m_FTUEinputBlocker, m_tapToContinue, m_tapToContinueText, m_mask, m_highlight,
-           m_stepLocators, m_tierFeast,
-           m_newTier);
+           m_stepLocators, m_tierFeast, m_newTier);
     OPERATIONS(OnTap);
 }
 DESCRIBE(FTUEHudOverlay, FreezingOverlay) {}

@@ -1,5 +1,6 @@
 #include "ui/upgrade/augment_popups.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/control.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "ui/upgrade/augment_slot.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"

@@ -1,5 +1,6 @@
 #include "ui/upgrade/inventory_screens.h"
 
+#include "core/events/game_event_codes.h"
 #include "game/data/cars/car_upgrades.h"
 #include "ui/garage/list_popups.h"
 #include "ui/kit/widgets.h"

@@ -1,5 +1,6 @@
 #include "ui/upgrade/resource_popups.h"
 
+#include "core/events/game_event_codes.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
 #include "game/garage/part_upgrade.h"

@@ -1,7 +1,7 @@
-#include "game/data/wire/economy.h"
 #include "game/data/wire/prizes.h"
-#include "core/events/event_codes.h"
 #include "core/events/event_router.h"
+#include "core/events/game_event_codes.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/user_car.h"
 
 namespace torvex::game {
