@@ -76,7 +76,7 @@ Shared<LiveLadderAdRematchResponse> RematchForAd(Call& call, const EventCarReque
 
 Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& result) {
     const auto race = Read(FindOpen(call, RaceKind::Ladder, result.eventId, result.raceToken));
-    Ladder ladder = LadderOf(call, result.eventId);
+    const Ladder ladder = LadderOf(call, result.eventId);
     const Entry entry = EntryIn<LadderEventPlayerData>(call, ladder->id);
     call.Require(ladder->currentRung && race->level == entry->rung, "This race is over");
     const LadderRung& rung = *ladder->currentRung;
@@ -89,7 +89,6 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
         call.Happened(GoalTypeEnum::ReachLadderRung);
         if (entry->rung == ladder->totalRungs) call.Happened(GoalTypeEnum::CompleteLadder);
         call.SaveItem(ladder->id, *entry);
-        ladder = LadderOf(call, ladder->id);
     } else {
         OpenRaceOfKind(call, RaceKind::LostOnLadder, *race);
     }
@@ -98,7 +97,7 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
     response->ladderPlayerData = entry;
-    response->ladderEvent = ladder;
+    response->ladderEvent = isWon ? LadderOf(call, ladder->id) : ladder;  // with the next rung
     return response;
 }
 
