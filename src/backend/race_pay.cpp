@@ -24,8 +24,8 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
     pay.rewardsBreakdown = RewardOf(reward, result, race.isWon);
     Drawn earned;
     earned.amounts = {{RewardType::Gold, pay.rewardsBreakdown->gold},
-                      {RewardType::Cash, pay.rewardsBreakdown->cash + pay.rewardsBreakdown->cashForPoints},
-                      {RewardType::XP, pay.rewardsBreakdown->xp + pay.rewardsBreakdown->xpForPoints}};
+                      {RewardType::Cash, pay.rewardsBreakdown->AllCash()},
+                      {RewardType::XP, pay.rewardsBreakdown->AllXp()}};
     call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", pay.refunds);
 
     const auto car = call.Item<UserCar>(race.userCarId);

@@ -82,8 +82,7 @@ void RaceReport::Print() const {
     }
     if (m_reward)
         text += Format("Stored: place {0} in {1:F2} s, {2} cash, {3} XP\n", race.RacePlayerFinishPosition,
-                       race.RaceDuration, m_reward->cash + m_reward->cashForPoints,
-                       m_reward->xp + m_reward->xpForPoints);
+                       race.RaceDuration, m_reward->AllCash(), m_reward->AllXp());
     text += Format("Fingerprint of all drives: {0:x16}\n", m_fingerprint);
     std::fputs(text.c_str(), stdout);
 }

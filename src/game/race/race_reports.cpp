@@ -117,7 +117,7 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
 
     Analytics::Race::Rewards rewards;
     if (breakdown)
-        rewards = {breakdown->cash + breakdown->cashForPoints, breakdown->gold, breakdown->clubPoints,
+        rewards = {breakdown->AllCash(), breakdown->gold, breakdown->clubPoints,
                    PlayerCarData ? PlayerCarData->ClubPointsMultiplier : 1};
     Analytics::Payload more = SmashedSoFar(*this, true);
     const Shared<game::RaceEventPayload>& payload = RaceEventPayload();

@@ -76,11 +76,11 @@ void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown)
     const bool isSeasonOn = clubs.SeasonLeaderboard()->SeasonInProgress();
     const int32_t clubPoints = breakdown ? std::max(breakdown->clubPoints - m_bonusClubPoints, 0) : 0;
     if (breakdown) {
-        add(RewardType::Cash, breakdown->cash + breakdown->cashForPoints);
+        add(RewardType::Cash, breakdown->AllCash());
         SetActive(m_skillCash, breakdown->cashForPoints > 0);
         if (m_skillCash) m_skillCash->Show(Currency::Type::Cash, breakdown->cashForPoints);
         add(RewardType::Gold, breakdown->gold);
-        add(RewardType::XP, breakdown->xp + breakdown->xpForPoints, true);
+        add(RewardType::XP, breakdown->AllXp(), true);
         add(RewardType::ClubPoints, clubPoints, clubs.IsUserInClub() && isSeasonOn);
     }
     FillRows(m_raceRewardRowArray, rewards, [this](RewardItem& card, const auto& reward) {
@@ -91,7 +91,7 @@ void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown)
     if (m_clubBadge && clubs.UserClub()) m_clubBadge->RefreshData(clubs.UserClub()->Club);
     SetActive(m_levelBar, breakdown != nullptr);
     if (m_levelBar && breakdown)
-        m_levelBar->Refresh(breakdown->xp + breakdown->xpForPoints, breakdown->levels, SecondsUntilInSight());
+        m_levelBar->Refresh(breakdown->AllXp(), breakdown->levels, SecondsUntilInSight());
 }
 
 // For the hub and the tutorial, which speak of it later.

@@ -47,8 +47,11 @@ public:
     int32_t goldForWin = 0, cashForWin = 0, xpForWin = 0;
     int32_t gold = 0, cash = 0, xp = 0;
     int32_t clubPoints = 0;
-    int32_t levels = 0;  // gained by the player
-    int32_t xpForPoints = 0, cashForPoints = 0;
+    int32_t levels = 0;                          // gained by the player
+    int32_t xpForPoints = 0, cashForPoints = 0;  // for driving well, beside the above
+
+    int32_t AllCash() const { return cash + cashForPoints; }
+    int32_t AllXp() const { return xp + xpForPoints; }
 };
 
 }  // namespace torvex::game
