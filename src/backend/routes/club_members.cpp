@@ -73,22 +73,26 @@ Shared<InvitePlayerResponse> Invite(Call&, const InvitePlayerRequest&) {
 }
 
 // Every player counts once. Nothing follows by itself: whoever looks after the game reads the reports.
+template <class Report, class Reason>
+Shared<Report> StoreReport(Call& call, const char* insert, const char* count, const Guid& reported,
+                           Reason reason, int32_t& timesReported) {
+    call.store.Do(insert, reported, call.player.id, static_cast<int32_t>(reason), call.Now().Ticks());
+    call.store.One(
+        count, [&](const Row& row) { timesReported = static_cast<int32_t>(row.Number(0)); }, reported);
+    const auto report = Make<Report>();
+    report->reporter = call.player.id;
+    report->ReasonReported = reason;
+    return report;
+}
+
 Shared<ClubReportResponse> Report(Call& call, const ReportClubRequest& request) {
     if (!call.clubs.Find(request.clubId, call.Now())) Refuse(404, "There is no such club");
-    call.store.Do(
-        "INSERT INTO clubReport (club, player, reason, time) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET "
-        "reason = excluded.reason, time = excluded.time",
-        request.clubId, call.player.id, static_cast<int32_t>(request.reasonReported), call.Now().Ticks());
-
     const auto response = Make<ClubReportResponse>();
     response->clubId = request.clubId;
-    response->clubReport = Make<ClubReport>();
-    response->clubReport->reporter = call.player.id;
-    response->clubReport->ReasonReported = request.reasonReported;
-    call.store.One(
-        "SELECT count(*) FROM clubReport WHERE club = ?",
-        [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); },
-        request.clubId);
+    response->clubReport = StoreReport<ClubReport>(
+        call, "INSERT OR REPLACE INTO clubReport (club, player, reason, time) VALUES (?, ?, ?, ?)",
+        "SELECT count(*) FROM clubReport WHERE club = ?", request.clubId, request.reasonReported,
+        response->timesReported);
     return response;
 }
 
@@ -97,21 +101,12 @@ Shared<PlayerReportResponse> ReportMember(Call& call, const ReportPlayerRequest&
     call.Require(
         self && request.playerId != call.player.id && OwnClub(call, self->clubId).Find(request.playerId),
         "This driver isn't in your club");
-    call.store.Do(
-        "INSERT INTO playerReport (reported, player, reason, time) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE "
-        "SET "
-        "reason = excluded.reason, time = excluded.time",
-        request.playerId, call.player.id, static_cast<int32_t>(request.reasonReported), call.Now().Ticks());
-
     const auto response = Make<PlayerReportResponse>();
     response->playerId = request.playerId;
-    response->playerReport = Make<PlayerReport>();
-    response->playerReport->reporter = call.player.id;
-    response->playerReport->ReasonReported = request.reasonReported;
-    call.store.One(
-        "SELECT count(*) FROM playerReport WHERE reported = ?",
-        [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); },
-        request.playerId);
+    response->playerReport = StoreReport<PlayerReport>(
+        call, "INSERT OR REPLACE INTO playerReport (reported, player, reason, time) VALUES (?, ?, ?, ?)",
+        "SELECT count(*) FROM playerReport WHERE reported = ?", request.playerId, request.reasonReported,
+        response->timesReported);
     return response;
 }
 
