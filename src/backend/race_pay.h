@@ -9,7 +9,12 @@ namespace torvex::backend {
 
 struct RacePay : game::RaceRewards {
     Shared<game::LootCratePrizes> crate;
-    void PutInto(game::RaceRewards& response) const { response = *this; }
+    template <class Response>
+    void PutInto(Response& response) const {
+        static_cast<game::RaceRewards&>(response) = *this;
+        // A smash run lists the crates that it has won itself.
+        if constexpr (requires { response.lootCratePrizes = crate; }) response.lootCratePrizes = crate;
+    }
 };
 
 // A race that has just ended.

@@ -54,10 +54,8 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
     StoreGhost(call, result, event->challenge->raceTrack.value_or(""));
 
     const auto response = Make<PvGEndRaceResponse>();
-    const RacePay pay =
-        PayRace(call, event->reward, result, {RaceKind::PvG, event->id, race->userCarId, isWon});
-    pay.PutInto(*response);
-    response->lootCratePrizes = pay.crate;
+    PayRace(call, event->reward, result, {RaceKind::PvG, event->id, race->userCarId, isWon})
+        .PutInto(*response);
     response->leaderboard = LeaderboardOf(call, *event, entry->bucketId);
     response->raceHistory = HistoryOf(call, entry->bucketId);
     entry->position = PositionIn(response->leaderboard, call.player.id);

@@ -93,9 +93,7 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
         OpenRaceOfKind(call, RaceKind::LostOnLadder, *race);
     }
     const auto response = Make<LadderEndRaceResponse>();
-    const RacePay pay = PayRace(call, reward, result, {RaceKind::Ladder, ladder->id, race->userCarId, isWon});
-    pay.PutInto(*response);
-    response->lootCratePrizes = pay.crate;
+    PayRace(call, reward, result, {RaceKind::Ladder, ladder->id, race->userCarId, isWon}).PutInto(*response);
     response->ladderPlayerData = entry;
     response->ladderEvent = isWon ? LadderOf(call, ladder->id) : ladder;  // with the next rung
     return response;

@@ -126,10 +126,9 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
     StoreGhost(call, result, level->raceTrack.value_or(""));
 
     const auto response = Make<MilestoneEventEndRaceResponse>();
-    const RacePay pay = PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result,
-                                {RaceKind::Milestone, event->id, race->userCarId, isWon});
-    pay.PutInto(*response);
-    response->lootCratePrizes = pay.crate;
+    PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result,
+            {RaceKind::Milestone, event->id, race->userCarId, isWon})
+        .PutInto(*response);
     response->milestoneEventPlayerData = entry;
     response->milestoneEvent = event;
     return response;

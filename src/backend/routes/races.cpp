@@ -260,9 +260,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto response = Make<EndRaceResponse>();
     response->userTier = tier;
     response->unlockedTiers = isWon ? Unlock(call, *reward) : List<Shared<UserTier>>::New();
-    const RacePay pay = PayRace(call, *reward, result, {RaceKind::Plain, race.id, open->userCarId, isWon});
-    pay.PutInto(*response);
-    response->lootCratePrizes = pay.crate;
+    PayRace(call, *reward, result, {RaceKind::Plain, race.id, open->userCarId, isWon}).PutInto(*response);
     return response;
 }
 

@@ -27,6 +27,9 @@ namespace torvex::game {
     MEMBER_KEYS(haveGoalsProgressed, numberOfOvertakes, driftDistance, driftSeconds, draftDistance, \
                 draftSeconds, airtimeDistance, airtimeSeconds, numberOfCollisions)
 
+// What the end of any race answers. The game finds them by name, so their order doesn't matter.
+#define RACE_REWARD_KEYS MEMBER_KEYS(rewardsBreakdown, prizes, refunds, lootCratePrizes, levelUpPrizes)
+
 // ---------------------------------------------------------------- races
 
 DESCRIBE_VALUE(StartRaceRequest) { MEMBER_KEYS(raceEventId, userCarId, userCarId2); }
@@ -40,7 +43,8 @@ DESCRIBE_VALUE(EndRaceRequest) {
 DESCRIBE(StartRaceResponse, BaseResponse) { MEMBER_KEYS(raceToken, fuel, userTier); }
 DESCRIBE(RematchAdResponse, AdResponse) { MEMBER_KEYS(raceToken, fuel, userTier); }
 DESCRIBE(EndRaceResponse, BaseResponse) {
-    MEMBER_KEYS(userTier, unlockedTiers, rewardsBreakdown, prizes, refunds, lootCratePrizes, levelUpPrizes);
+    MEMBER_KEYS(userTier, unlockedTiers);
+    RACE_REWARD_KEYS;
 }
 
 // ---------------------------------------------------------------- live events
@@ -66,8 +70,8 @@ DESCRIBE(LadderRegisterResponse, BaseResponse) { MEMBER_KEYS(ladderPlayerData, l
 DESCRIBE(LadderStartRaceResponse, BaseResponse) { MEMBER_KEYS(ladderPlayerData, raceToken, fuel); }
 DESCRIBE(LiveLadderAdRematchResponse, AdResponse) { MEMBER_KEYS(ladderPlayerData, raceToken, fuel); }
 DESCRIBE(LadderEndRaceResponse, BaseResponse) {
-    MEMBER_KEYS(ladderPlayerData, rewardsBreakdown, prizes, refunds, lootCratePrizes, rungLootCratePrizes,
-                levelUpPrizes, ladderEvent, clubPointsSubbedOut);
+    MEMBER_KEYS(ladderPlayerData, ladderEvent, rungLootCratePrizes, clubPointsSubbedOut);
+    RACE_REWARD_KEYS;
 }
 DESCRIBE(LadderRefillTicketsResponse, BaseResponse) { MEMBER_KEYS(ladderPlayerData); }
 DESCRIBE(LadderCompleteResponse, BaseResponse) { MEMBER_KEYS(events); }
@@ -81,7 +85,8 @@ DESCRIBE_VALUE(EndSmashRaceRequest) {
 DESCRIBE_VALUE(SmashSkipPurchaseRequest) { MEMBER_KEYS(smashEventTier); }
 DESCRIBE(StartSmashRaceResponse, BaseResponse) { MEMBER_KEYS(raceToken, smashPlayerData); }
 DESCRIBE(EndSmashRaceResponse, BaseResponse) {
-    MEMBER_KEYS(smashPlayerData, rewardsBreakdown, prizes, refunds, lootCratePrizes, levelUpPrizes);
+    MEMBER_KEYS(smashPlayerData);
+    RACE_REWARD_KEYS;
 }
 DESCRIBE(SmashCompleteResponse, BaseResponse) { MEMBER_KEYS(events); }
 DESCRIBE(SmashPlayerDataResponse, BaseResponse) {}
@@ -110,8 +115,8 @@ DESCRIBE(PvGMatchmakeResponse, BaseResponse) {
     MEMBER_KEYS(opponents, raceToken, fuel, pvgEventPlayerData, playerScore);
 }
 DESCRIBE(PvGEndRaceResponse, BaseResponse) {
-    MEMBER_KEYS(pvgEventPlayerData, rewardsBreakdown, prizes, refunds, lootCratePrizes, levelUpPrizes,
-                pvgEvent, leaderboard, raceHistory, clubPointsSubbedOut);
+    MEMBER_KEYS(pvgEventPlayerData, pvgEvent, leaderboard, raceHistory, clubPointsSubbedOut);
+    RACE_REWARD_KEYS;
 }
 DESCRIBE(PvGQuitRaceResponse, BaseResponse) {
     MEMBER_KEYS(pvgEventPlayerData, pvgEvent, leaderboard, raceHistory);
@@ -149,8 +154,8 @@ DESCRIBE(MilestoneEventStartRaceResponse, BaseResponse) {
     MEMBER_KEYS(fuel, milestoneEventPlayerData, raceToken, tickets, opponent);
 }
 DESCRIBE(MilestoneEventEndRaceResponse, BaseResponse) {
-    MEMBER_KEYS(milestoneEventPlayerData, milestoneEvent, rewardsBreakdown, prizes, levelUpPrizes,
-                lootCratePrizes, refunds, clubPointsSubbedOut);
+    MEMBER_KEYS(milestoneEventPlayerData, milestoneEvent, clubPointsSubbedOut);
+    RACE_REWARD_KEYS;
 }
 DESCRIBE(MilestoneEventRetryRaceResponse, BaseResponse) {
     MEMBER_KEYS(milestoneEventPlayerData, opponent, ghostUrl, fuel, raceToken);

@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-// Each response lists these keys in its own order. Backend and game pass them on as a whole.
+// RACE_REWARD_KEYS lists them for all responses. Backend and game pass them on as a whole.
 struct RaceRewards {
     Shared<RaceEventRewardBreakdown> rewardsBreakdown;
     Shared<Prizes> prizes;  // beside the breakdown; the game reveals them one by one
