@@ -182,9 +182,9 @@ Shared<game::LootCratePrizes> Call::OpenCrate(const Guid& crateId, Shared<game::
     return opened;
 }
 
-Shared<game::Prizes> Call::GiveLevels(Shared<game::Refunds>& refunds) {
+std::pair<Shared<game::Prizes>, int32_t> Call::GiveLevels(Shared<game::Refunds>& refunds) {
     const auto levels = RaiseLevel(player.level, player.xp);
-    if (levels.empty()) return nullptr;
+    if (levels.empty()) return {};
     Drawn drawn;
     for (const Shared<game::LevelData>& level : levels) {
         drawn.Add(*level);
@@ -193,7 +193,8 @@ Shared<game::Prizes> Call::GiveLevels(Shared<game::Refunds>& refunds) {
         torvex::Random dice = Random("crate");
         drawn.Add(RollCrate(crate, dice));
     }
-    return GiveDrawn(drawn, game::CarReceivedSource::LevelUp, "level", refunds);
+    return {GiveDrawn(drawn, game::CarReceivedSource::LevelUp, "level", refunds),
+            static_cast<int32_t>(levels.size())};
 }
 
 // ---------------------------------------------------------------- fuel

@@ -74,8 +74,9 @@ public:
     // Rolls a crate and gives its prizes, together with whatever else comes with it.
     Shared<game::LootCratePrizes> OpenCrate(const Guid& crateId, Shared<game::Refunds>& refunds,
                                             Drawn extras = {});
-    // Raises the level as far as the experience reaches, and gives what those levels give. None without a new level.
-    Shared<game::Prizes> GiveLevels(Shared<game::Refunds>& refunds);
+    // Raises the level as far as the experience reaches, and gives what those levels give. Tells how many there were;
+    // no prizes without a new one.
+    std::pair<Shared<game::Prizes>, int32_t> GiveLevels(Shared<game::Refunds>& refunds);
     // Numbers for one draw. They follow from the player's seed, the purpose and how often it was asked for, so a request
     // that is repeated, or taken back, draws the same again.
     torvex::Random Random(const std::string& purpose);

@@ -135,7 +135,7 @@ Shared<ClaimOfferResponse> GiveOffer(Call& call, const Shared<OfferReceipt>& rec
     else
         response->gainedPrizes = call.GiveDrawn(drawn, CarReceivedSource::Offer, "offer", response->refunds);
     if (offer.carId.IsValid()) response->userCar = call.GiveCar(offer.carId, CarReceivedSource::Offer);
-    response->levelUpPrizes = call.GiveLevels(response->refunds);
+    response->levelUpPrizes = call.GiveLevels(response->refunds).first;
     response->clubPlayerData = ClubPlayerDataOf(call);
     return response;
 }

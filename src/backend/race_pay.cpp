@@ -52,10 +52,8 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
     if (withoutRoom)
         for (const auto& [resource, cash] : withoutRoom->userResources) pay.rewardsBreakdown->cash += cash;
 
-    const int64_t levelBefore = call.player.level;
-    pay.levelUpPrizes = call.GiveLevels(pay.refunds);
+    std::tie(pay.levelUpPrizes, pay.rewardsBreakdown->levels) = call.GiveLevels(pay.refunds);
     pay.clubPointsSubbedOut = call.cashForClubPoints;
-    pay.rewardsBreakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
     return pay;
 }
 

@@ -106,9 +106,7 @@ Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTrans
         drawn.Add(*reward);
     response->eventRewards =
         call.GiveDrawn(drawn, CarReceivedSource::Event, "club season", response->refunds);
-    const int64_t levelBefore = call.player.level;
-    response->levelUpRewards = call.GiveLevels(response->refunds);
-    response->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    std::tie(response->levelUpRewards, response->levels) = call.GiveLevels(response->refunds);
     return response;
 }
 

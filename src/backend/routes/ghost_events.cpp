@@ -115,9 +115,7 @@ Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionReq
                 LiveEventUtil::RewardTier(event->rewardTrophyGroups[band], response->finalPosition))
             for (const auto& reward : tier->rewards) drawn.Add(*reward);
     response->eventPrizes = call.GiveDrawn(drawn, CarReceivedSource::Event, "ghost event", response->refunds);
-    const int64_t levelBefore = call.player.level;
-    response->levelUpPrizes = call.GiveLevels(response->refunds);
-    response->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    std::tie(response->levelUpPrizes, response->levels) = call.GiveLevels(response->refunds);
 
     call.player.trophies = std::max<int64_t>(call.player.trophies + entry->eventTrophies, 0);
     ForgetHistory(call, entry->bucketId);

@@ -172,9 +172,7 @@ Shared<MilestoneEventClaimPrizesResponse> ClaimPrizes(Call& call, const EventTra
     response->eventName = event->name;
     response->eventPrizes =
         call.GiveDrawn(drawn, CarReceivedSource::Event, "milestone event", response->refunds);
-    const int64_t levelBefore = call.player.level;
-    response->levelUpPrizes = call.GiveLevels(response->refunds);
-    response->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    std::tie(response->levelUpPrizes, response->levels) = call.GiveLevels(response->refunds);
     response->clubPlayerData = ClubPlayerDataOf(call);
     response->completedMilestoneEventPlayerData = completed;
     entry->eventVersion = kSettled;

@@ -74,9 +74,7 @@ Shared<TXBattlePassClaimPrizesResponse> Claim(Call& call, const Guid& passId,
         call.GiveDrawn(drawn, CarReceivedSource::BattlePass, "season pass", response->refunds);
     response->clubPointsSubbedOut = call.cashForClubPoints;
     response->clubPlayerData = ClubPlayerDataOf(call);
-    const int64_t levelBefore = call.player.level;
-    response->levelUpPrizes = call.GiveLevels(response->refunds);
-    response->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    std::tie(response->levelUpPrizes, response->levels) = call.GiveLevels(response->refunds);
     AddPassPoints(call, 0);
     response->battlePassData = SeasonOf(call).progress;
     return response;
