@@ -4,8 +4,8 @@
 
 #include "backend/live_races.h"
 #include "backend/routes.h"
+#include "backend/rules/live_events.h"
 #include "backend/smash_entries.h"
-#include "core/format.h"
 #include "core/log.h"
 #include "game/data/api/smash.h"
 #include "game/data/race_seal.h"
@@ -32,40 +32,6 @@ Shared<StartSmashRaceResponse> StartRun(Call& call, const EventRequest& request)
 
 // ---------------------------------------------------------------- the result
 
-struct SmashTrackRow {
-    REGISTERED_VALUE(SmashTrackRow)
-    std::string raceTrack;
-    int32_t boxes = 0;  // that stand on it
-};
-DESCRIBE_VALUE(SmashTrackRow) { MEMBER_KEYS(raceTrack, boxes); }
-
-// Why the run can't have been; empty when it can.
-std::string WhyImpossible(const Call& call, const EndSmashRaceRequest& result, const SmashEvent& event,
-                          double secondsSinceStart) {
-    constexpr int32_t kLowPoints = 4, kHighPoints = 10;  // at most, of one box
-    constexpr int32_t kBoxesForOneOfHighValue = 4;
-    constexpr double kMostBoxesPerSecond = 8;
-    const auto& rows = call.GetTables().Rows<SmashTrackRow>("SmashEvents");
-    const auto row = std::ranges::find(rows, event.raceTrack.value_or(""), &SmashTrackRow::raceTrack);
-    const int32_t boxes = row == rows.end() ? 0 : row->boxes;
-
-    std::set<int32_t> hit;
-    for (const std::vector<int32_t>* list : {&result.lowValueObjectsHit, &result.highValueObjectsHit})
-        for (const int32_t box : *list) {
-            if (box < 0 || box >= boxes) return Format("there is no box {0}, only {1}", box, boxes);
-            if (!hit.insert(box).second) return Format("box {0} was hit twice", box);
-        }
-    const auto high = static_cast<int32_t>(result.highValueObjectsHit.size());
-    const auto low = static_cast<int32_t>(result.lowValueObjectsHit.size());
-    const int32_t seconds = event.roundDuration < 1 ? SmashEvent::kUsualRoundDuration : event.roundDuration;
-    if (high > boxes / kBoxesForOneOfHighValue) return Format("{0} boxes of high value", high);
-    if (result.points < 0 || result.points > low * kLowPoints + high * kHighPoints)
-        return Format("{0} points for {1} boxes", result.points, hit.size());
-    if (low + high > kMostBoxesPerSecond * std::min<double>(secondsSinceStart + 1, seconds + 1))
-        return Format("{0} boxes in {1:F0} s", hit.size(), secondsSinceStart);
-    return "";
-}
-
 // Both lists rise; a number is in the result once.
 List<int32_t> Merge(const List<int32_t>& known, const std::vector<int32_t>& more) {
     std::set<int32_t> numbers(known.begin(), known.end());
@@ -82,7 +48,8 @@ Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& resu
     const auto seal = SealRaceEnd(call.body.values, stored.token.ToString(), keys.seal, keys.vector);
     call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
     CloseRaceOfKind(call, RaceKind::Smash);
-    const std::string why = WhyImpossible(call, result, *event, stored.SecondsSinceStart(call.Now()));
+    const std::string why =
+        WhyImpossible(call.GetTables(), result, *event, stored.SecondsSinceStart(call.Now()));
     if (!why.empty()) {
         LogWarning("an impossible smash run of player " + call.player.id.ToString() + ": " + why);
         call.RefuseAndKeep(409, "The points don't fit the run");

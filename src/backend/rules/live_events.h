@@ -5,6 +5,10 @@
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/smash_event.h"
 
+namespace torvex::game {
+struct EndSmashRaceRequest;
+}
+
 namespace torvex::backend {
 
 // Which runs of the events are asked for.
@@ -25,6 +29,10 @@ List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now
 List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now,
                                                      Runs runs = Runs::Now);
 List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, Runs runs = Runs::Now);
+
+// Why a smash run can't have been; empty when it can.
+std::string WhyImpossible(const Tables& tables, const game::EndSmashRaceRequest& result,
+                          const game::SmashEvent& event, double secondsSinceStart);
 
 // Ids once followed from the hour of an event's start. The id that the event has now, by the time of an entry into it;
 // none for any other id.
