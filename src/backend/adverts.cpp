@@ -15,10 +15,7 @@ struct AdCashRow {
     std::vector<int32_t> amounts;
     Guid lootCrateId;
 };
-DESCRIBE_VALUE(AdRow) {
-    KEYS("type", type, "cap", cap, "capPeriod", capPeriod, "cooldown", cooldown, "midnightReset",
-         midnightReset);
-}
+DESCRIBE_VALUE(AdRow) { MEMBER_KEYS(type, cap, capPeriod, cooldown, midnightReset); }
 DESCRIBE_VALUE(AdCashRow) { KEYS("roadtier", tier, "rewardAmount", amounts, "lootCrateId", lootCrateId); }
 
 }  // namespace

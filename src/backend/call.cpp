@@ -79,7 +79,7 @@ public:
     int64_t count = 0;
 };
 
-DESCRIBE(DrawCount, Record) { KEYS("count", count); }
+DESCRIBE(DrawCount, Record) { MEMBER_KEYS(count); }
 
 torvex::Random Call::Random(const std::string& purpose) {
     auto draws = Item<DrawCount>(purpose);

@@ -7,7 +7,7 @@ namespace torvex::backend {
 
 using namespace game;
 
-DESCRIBE(FoundedClub, Record) { KEYS("club", club, "since", since, "closed", closed, "removed", removed); }
+DESCRIBE(FoundedClub, Record) { MEMBER_KEYS(club, since, closed, removed); }
 
 namespace {
 

@@ -6,10 +6,7 @@ namespace torvex::backend {
 
 using namespace game;
 
-DESCRIBE(OpenEventRace, Record) {
-    KEYS("eventId", eventId, "userCarId", userCarId, "opponents", opponents, "ghostId", ghostId, "stage",
-         stage, "level", level, "device", device);
-}
+DESCRIBE(OpenEventRace, Record) { MEMBER_KEYS(eventId, userCarId, opponents, ghostId, stage, level, device); }
 
 Shared<OpenEventRace> Read(const StoredRace& race) { return ParseJson<OpenEventRace>(race.data); }
 

@@ -17,7 +17,7 @@ struct CarPromise : Record {
 public:
     int32_t claims = 0;
 };
-DESCRIBE(CarPromise, Record) { KEYS("claims", claims); }
+DESCRIBE(CarPromise, Record) { MEMBER_KEYS(claims); }
 
 namespace {
 

@@ -21,9 +21,8 @@ bool HidesAccount(const Player& player) {
 }  // namespace
 
 DESCRIBE(PlayerData, Record) {
-    KEYS("socialName", socialName, "accountName", accountName, "region", region, "language", language,
-         "registered", registered, "lastLogin", lastLogin, "previousLogin", previousLogin, "lastSeen",
-         lastSeen, "restoredFrom", restoredFrom, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
+    MEMBER_KEYS(socialName, accountName, region, language, registered, lastLogin, previousLogin, lastSeen,
+                restoredFrom, hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {

@@ -27,7 +27,7 @@ struct SharedKeys : Record {
 public:
     std::string raceEndKey, raceEndVector;
 };
-DESCRIBE(SharedKeys, Record) { KEYS("raceEndKey", raceEndKey, "raceEndVector", raceEndVector); }
+DESCRIBE(SharedKeys, Record) { MEMBER_KEYS(raceEndKey, raceEndVector); }
 
 bool AreWhole(const std::string& text) {
     const auto isKey = [](const std::string& key) { return key.size() == 8 || key.size() == 16; };
@@ -42,9 +42,7 @@ bool AreWhole(const std::string& text) {
 }  // namespace
 
 DESCRIBE(Settings, Record) {
-    KEYS("port", port, "oldestApp", oldestApp, "regionEnds", regionEnds, "killDynamicAssets",
-         killDynamicAssets, "needsAgeGate", needsAgeGate, "needsConsentForm", needsConsentForm,
-         "isCcpaRegion", isCcpaRegion);
+    MEMBER_KEYS(port, oldestApp, regionEnds, killDynamicAssets, needsAgeGate, needsConsentForm, isCcpaRegion);
 }
 
 Shared<Settings> Settings::Load(const std::string& folder) {

@@ -51,14 +51,14 @@ struct SocialAccount : Record {
 public:
     std::string type, id, name;
 };
-DESCRIBE(SocialAccount, Record) { KEYS("type", type, "id", id, "name", name); }
+DESCRIBE(SocialAccount, Record) { MEMBER_KEYS(type, id, name); }
 
 struct DeleteUserResponse : BaseResponse {
     REGISTERED(DeleteUserResponse)
 public:
     Guid userId;
 };
-DESCRIBE(DeleteUserResponse, BaseResponse) { KEYS("userId", userId); }
+DESCRIBE(DeleteUserResponse, BaseResponse) { MEMBER_KEYS(userId); }
 
 // The game's backend client sends these by itself, so they aren't in game/data/api.
 const Endpoint<FactoryRequest, FactoryResponse> kFactory{Method::Post, "reg/factory"};

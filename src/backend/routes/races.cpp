@@ -24,7 +24,7 @@ public:
     Guid raceEventId, userCarId;
     int32_t fuel = 0;
 };
-DESCRIBE(OpenRace, Record) { KEYS("raceEventId", raceEventId, "userCarId", userCarId, "fuel", fuel); }
+DESCRIBE(OpenRace, Record) { MEMBER_KEYS(raceEventId, userCarId, fuel); }
 
 const RaceRow& RaceOf(const Call& call, const Guid& id) {
     const RaceRow* race = FindRace(call.GetTables(), id);

@@ -50,8 +50,8 @@ Shared<ClubSeasonRewardGroup> PrizeGroup(const Tables& tables) {
 
 }  // namespace
 
-DESCRIBE_VALUE(PrizeRow) { KEYS("firstplace", firstplace, "numPeopleInTier", numPeopleInTier); }
-DESCRIBE_VALUE(NameRow) { KEYS("en", en); }
+DESCRIBE_VALUE(PrizeRow) { MEMBER_KEYS(firstplace, numPeopleInTier); }
+DESCRIBE_VALUE(NameRow) { MEMBER_KEYS(en); }
 
 bool IsInTimeForPrize(const Tables& tables, const ClubSeasonDates& season, DateTime joined) {
     const auto lastHours = static_cast<double>(tables.Number("Clubs", "seasonEndKickPreventionSeconds"));

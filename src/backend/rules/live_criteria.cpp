@@ -14,7 +14,7 @@ struct RuleRow {
     Guid id;
     std::string name;
 };
-DESCRIBE_VALUE(RuleRow) { KEYS("id", id, "name", name); }
+DESCRIBE_VALUE(RuleRow) { MEMBER_KEYS(id, name); }
 
 Shared<LiveEventEntryCriteriaCondition> Condition(LiveType type, const std::string& value) {
     const auto condition = Make<LiveEventEntryCriteriaCondition>();

@@ -58,7 +58,7 @@ std::string ClubName(int32_t number) {
 
 }  // namespace
 
-DESCRIBE_VALUE(DescriptionRow) { KEYS("en", en, "de", de); }
+DESCRIBE_VALUE(DescriptionRow) { MEMBER_KEYS(en, de); }
 
 // ---------------------------------------------------------------- members
 
