@@ -82,8 +82,7 @@ public:
 DESCRIBE(DrawCount, Record) { MEMBER_KEYS(count); }
 
 torvex::Random Call::Random(const std::string& purpose) {
-    auto draws = Item<DrawCount>(purpose);
-    if (!draws) draws = Make<DrawCount>();
+    const auto draws = ItemOrNew<DrawCount>(purpose);
     const std::string bytes = HmacSha256(player.seed, purpose + " " + std::to_string(draws->count++));
     SaveItem(purpose, *draws);
     uint64_t seed = 0;
@@ -137,8 +136,7 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         add(prizes->unequippedCustomisations, look);
     }
     for (const auto& [maker, credits] : drawn.fusionCredits) {
-        auto held = Item<game::ManufacturerFusionCredits>(maker);
-        if (!held) held = Make<game::ManufacturerFusionCredits>();
+        const auto held = ItemOrNew<game::ManufacturerFusionCredits>(maker);
         held->manufacturerId = maker;
         held->amount += credits;
         SaveItem(maker, *held);
@@ -147,8 +145,7 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         add(prizes->fusionCredits, given);
     }
     for (const auto& [id, given] : drawn.resources) {
-        auto held = Item<game::UserResource>(id);
-        if (!held) held = Make<game::UserResource>();
+        const auto held = ItemOrNew<game::UserResource>(id);
         held->resourceId = id;
         const auto row = game::CarUpgradesDatabase::GetResource(id);
         if (!row) throw ContentError("there is no resource " + id.ToString());

@@ -100,6 +100,11 @@ public:
         return Shared<T>(static_cast<T*>(LoadItem(ItemKind<T>::kName, id, &T::StaticType).Get()));
     }
     template <class T>
+    Shared<T> ItemOrNew(const ItemId& id) {
+        const Shared<T> item = Item<T>(id);
+        return item ? item : Make<T>();
+    }
+    template <class T>
     List<Shared<T>> Items() {
         const auto items = List<Shared<T>>::New();
         for (const Shared<Record>& item : LoadItems(ItemKind<T>::kName, &T::StaticType))

@@ -64,8 +64,7 @@ Shared<LootCratePrizes> OpenOffersCrate(Call& call, const Offer& offer, Shared<R
     if (!car.IsValid() || offer.pityTimerLength < 1)
         return call.OpenCrate(offer.lootCrateId, refunds, extras);
 
-    auto promise = call.Item<CarPromise>(car);
-    if (!promise) promise = Make<CarPromise>();
+    const auto promise = call.ItemOrNew<CarPromise>(car);
     if (++promise->claims >= offer.pityTimerLength) extras.cars.push_back(car);
     const Shared<LootCratePrizes> opened = call.OpenCrate(offer.lootCrateId, refunds, extras);
     const auto& cars = opened->prizes->userCars;

@@ -97,8 +97,7 @@ Shared<BaseResponse> DebugChangeValue(Call& call, const ChangeValueRequest& requ
 Shared<AdjustFusionCreditsResponse> DebugAdjustFusionCredits(Call& call,
                                                              const AdjustFusionCreditsRequest& request) {
     if (request.manufacturerId == Manufacturer::None) Refuse(404, "There is no such maker");
-    auto credits = call.Item<ManufacturerFusionCredits>(request.manufacturerId);
-    if (!credits) credits = Make<ManufacturerFusionCredits>();
+    const auto credits = call.ItemOrNew<ManufacturerFusionCredits>(request.manufacturerId);
     credits->manufacturerId = request.manufacturerId;
     credits->amount = Changed(call, credits->amount, request.delta);
     call.SaveItem(request.manufacturerId, *credits);
@@ -125,8 +124,7 @@ Shared<UpdateTierResponse> SaveTier(Call& call, const Shared<UserTier>& tier) {
 
 Shared<UpdateTierResponse> DebugUnlockTier(Call& call, const UnlockTierRequest& request) {
     if (!TierDatabase::Get(request.carClass, request.tier)) Refuse(404, "There is no such tier");
-    auto tier = call.Item<UserTier>(TierId(request.carClass, request.tier));
-    if (!tier) tier = Make<UserTier>();
+    const auto tier = call.ItemOrNew<UserTier>(TierId(request.carClass, request.tier));
     tier->carClass = request.carClass;
     tier->tierIndex = request.tier;
     return SaveTier(call, tier);

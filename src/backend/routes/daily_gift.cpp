@@ -88,8 +88,7 @@ Shared<DailyRewardConfig> GiftCalendarOf(const Tables& tables, int32_t totalGift
 }
 
 Shared<DailyReward> DailyGiftOf(Call& call) {
-    auto state = call.Item<DailyReward>(kState);
-    if (!state) state = Make<DailyReward>();
+    const auto state = call.ItemOrNew<DailyReward>(kState);
     state->userId = call.player.id;
     state->nextGift =
         GiftCalendarOf(call.GetTables(), state->totalGiftsClaimed)->GetCurrentPrize(state->totalGiftsClaimed);

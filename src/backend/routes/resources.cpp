@@ -143,8 +143,7 @@ Shared<ResourceShopResetPurchasesResponse> DebugResetResourceShop(Call& call,
 
 Shared<UserResource> ChangeResource(Call& call, const Guid& resourceId, int64_t change) {
     const Shared<UpgradeResourcesData> row = ResourceRow(resourceId);
-    auto held = call.Item<UserResource>(resourceId);
-    if (!held) held = Make<UserResource>();
+    const auto held = call.ItemOrNew<UserResource>(resourceId);
     const int64_t total = held->amount + change;
     call.Require(total >= 0, "Not enough resources: " + row->displayname);
     call.Require(change <= 0 || total <= row->maxamount, "You can't hold that many");
