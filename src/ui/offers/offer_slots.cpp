@@ -9,7 +9,6 @@
 #include "ui/cars/car_card.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_widgets.h"
-#include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/item_icons.h"
 
@@ -21,66 +20,18 @@ using Type = OfferForegroundImageType;
 using Paint = SpritesPalette::Key;
 
 std::string ValueOf(const OfferImageMetadata& entry) { return entry.value.value_or(""); }
-std::optional<Guid> IdOf(const OfferImageMetadata& entry) { return Guid::Parse(ValueOf(entry)); }
+Guid IdOf(const OfferImageMetadata& entry) { return Guid::Parse(ValueOf(entry)).value_or(Guid()); }
 std::optional<int32_t> TierOf(const OfferImageMetadata& entry) {
     return TryParseNumber<int32_t>(entry.value2.value_or(""));
 }
 
-// Empty for things without one picture for all of their kind.
-std::string PictureOf(const OfferImageMetadata& entry) {
-    switch (entry.type) {
-        case Type::LootCrate: return ValueOf(entry);
-        case Type::Cash: return "torvex_racing_cash_3";
-        case Type::Gold: return "torvex_racing_gold_3";
-        case Type::Keys: return "torvex_racing_" + ValueOf(entry) + "_keys_3";
-        case Type::GiftBox: return "mystery_gift";
-        case Type::CustomisationCredits: return "torvex_racing_customisation_credits";
-        default: return "";
-    }
-}
-
-std::string CrateName(const OfferImageMetadata& entry) {
-    struct Crate {
-        const char* value;
-        Key name, tieredName;
-    };
-    constexpr Crate kCrates[] = {
-        {"bronze_crate", Key::OFFER_LOOT_CRATE_BRONZE, Key::OFFER_TIERED_LOOT_CRATE_BRONZE},
-        {"silver_crate", Key::OFFER_LOOT_CRATE_SILVER, Key::OFFER_TIERED_LOOT_CRATE_SILVER},
-        {"gold_crate", Key::OFFER_LOOT_CRATE_GOLD, Key::OFFER_TIERED_LOOT_CRATE_GOLD}};
-    const std::optional<int32_t> tier = TierOf(entry);
-    for (const Crate& crate : kCrates)
-        if (ValueOf(entry) == crate.value)
-            return LocaliseFormat(tier ? crate.tieredName : crate.name,
-                                  tier ? TierDatabase::GetString(*tier) : "");
-    if (ValueOf(entry) == "resource_crate") Debug::LogError("Add localisation key for resource crate.");
-    if (ValueOf(entry) == "fusion_crate") Debug::LogError("Add localisation key for fusion crate.");
-    return "";
-}
-
-std::string KeyName(const OfferImageMetadata& entry) {
-    return ValueOf(entry) == "bronze"   ? Localise(Key::OFFER_KEYS_BRONZE)
-           : ValueOf(entry) == "silver" ? Localise(Key::OFFER_KEYS_SILVER)
-           : ValueOf(entry) == "gold"   ? Localise(Key::OFFER_KEYS_GOLD)
-                                        : "";
-}
-
-Paint BackgroundOf(const OfferImageMetadata& entry) {
-    switch (entry.type) {
-        case Type::Gold: return Paint::RewardItemBackgroundGold;
-        case Type::Cash: return Paint::RewardItemBackgroundCash;
-        case Type::GiftBox: return Paint::RewardItemBackgroundTierD;
-        case Type::CustomisationCredits: return Paint::RewardItemBackgroundCustomisationCredits;
-        case Type::LootCrate:
-        case Type::Keys: break;
-        default: return Paint::RewardItemBackgroundGrey;
-    }
-    if (ValueOf(entry) == "bronze_crate") return Paint::RewardItemBackgroundBronze;
-    if (ValueOf(entry) == "silver_crate") return Paint::RewardItemBackgroundSilver;
-    if (ValueOf(entry) == "gold_crate") return Paint::RewardItemBackgroundGold;
-    if (ValueOf(entry) == "resource_crate") Debug::LogError("Add sprite key for resource crate.");
-    if (ValueOf(entry) == "fusion_crate") Debug::LogError("Add sprite key for fusion crate.");
-    return Paint::RewardItemBackgroundGrey;
+// "1,500", "3 × Silver crate"; names in the plural just follow: "3 Silver keys".
+std::string AmountOf(const OfferImageMetadata& entry, const std::string& name = "", bool isPlural = false) {
+    std::string text = entry.text.value_or("");
+    const auto amount = TryParseNumber<int32_t>(text);
+    if (amount) text = FormatAmount(*amount);
+    if (amount && !name.empty() && !isPlural) return WithCount(text, name);
+    return text + (text.empty() || name.empty() ? "" : " ") + name;
 }
 
 }  // namespace
@@ -98,78 +49,156 @@ void OfferSlotLayout::RefreshData(const Shared<Offer>& offer, const Shared<Offer
     m_offer = offer;
     m_entry = entry;
     if (!offer || !entry) return;
-    RefreshPicture();
-    RefreshCar();
-    RefreshCustomisation();
-    RefreshFusionCredits();
-    RefreshAugment();
-    RefreshResource();
-    RefreshLootCrate();
-    if (entry->type == Type::Null) RefreshAmount();
+    ShowContent();
+    RefreshCrateInfo();
 }
 
-void OfferSlotLayout::RefreshPicture() {
-    const std::string picture = PictureOf(*m_entry);
-    SetActive(m_singleImageLayout, !picture.empty());
-    if (picture.empty()) return;
-    LoadPicture(m_singleImageLayout, picture, ScreenImageFlags::Shop);
-    SetTypeBackground();
-    RefreshAmount(m_entry->type == Type::LootCrate ? CrateName(*m_entry)
-                  : m_entry->type == Type::Keys    ? KeyName(*m_entry)
-                                                   : "");
+// ---------------------------------------------------------------- each kind of content
+
+void OfferSlotLayout::ShowContent() {
+    const auto show = [this](const char* picture, Paint background, Currency::Type currency) {
+        ShowPicture(picture, background, AmountOf(*m_entry), currency);
+    };
+    switch (m_entry->type) {
+        case Type::Car: return ShowCar();
+        case Type::LootCrate: return ShowLootCrate();
+        case Type::Customisation: return ShowCustomisation();
+        case Type::Keys: return ShowKeys();
+        case Type::FusionCredits: return ShowFusionCredits();
+        case Type::Augment: return ShowAugment();
+        case Type::Resource: return ShowResource();
+        case Type::Cash:
+            return show("torvex_racing_cash_3", Paint::RewardItemBackgroundCash, Currency::Type::Cash);
+        case Type::Gold:
+            return show("torvex_racing_gold_3", Paint::RewardItemBackgroundGold, Currency::Type::Gold);
+        case Type::CustomisationCredits:
+            return show("torvex_racing_customisation_credits",
+                        Paint::RewardItemBackgroundCustomisationCredits,
+                        Currency::Type::CustomisationCredits);
+        case Type::GiftBox:
+            return show("mystery_gift", Paint::RewardItemBackgroundTierD, Currency::Type::None);
+        case Type::Null: ShowOnly(nullptr); ShowAmount(AmountOf(*m_entry));
+    }
 }
 
-void OfferSlotLayout::RefreshCar() {
-    const std::optional<Guid> id = m_entry->type == Type::Car ? IdOf(*m_entry) : std::nullopt;
-    const Shared<CarData> car = id ? CarDatabase::GetByGUID(*id) : nullptr;
-    SetActive(m_carSelectElement, car != nullptr);
-    if (!car) return;
+void OfferSlotLayout::ShowCar() {
+    const Shared<CarData> car = CarDatabase::GetByGUID(IdOf(*m_entry));
+    if (!car) return ShowOnly(nullptr);
+    ShowOnly(m_carSelectElement);
     if (m_carSelectElement) m_carSelectElement->RefreshData(car, nullptr, m_entry->text == kNoDisplayTag);
     SetBackground(SpritesPalette::GetTierBackgroundSprite(car->Tier));
-    RefreshAmount();
+    ShowAmount(AmountOf(*m_entry));
 }
 
-void OfferSlotLayout::RefreshCustomisation() {
-    SetActive(m_customisationImageLayout, m_entry->type == Type::Customisation);
-    if (m_entry->type != Type::Customisation) return;
+void OfferSlotLayout::ShowLootCrate() {
+    struct Crate {
+        const char* value;
+        Key name, tieredName;
+        Paint background;
+    };
+    constexpr Crate kCrates[] = {{"bronze_crate", Key::OFFER_LOOT_CRATE_BRONZE,
+                                  Key::OFFER_TIERED_LOOT_CRATE_BRONZE, Paint::RewardItemBackgroundBronze},
+                                 {"silver_crate", Key::OFFER_LOOT_CRATE_SILVER,
+                                  Key::OFFER_TIERED_LOOT_CRATE_SILVER, Paint::RewardItemBackgroundSilver},
+                                 {"gold_crate", Key::OFFER_LOOT_CRATE_GOLD, Key::OFFER_TIERED_LOOT_CRATE_GOLD,
+                                  Paint::RewardItemBackgroundGold}};
+    const std::string value = ValueOf(*m_entry);
+    const std::optional<int32_t> tier = TierOf(*m_entry);
+    for (const Crate& crate : kCrates)
+        if (value == crate.value)
+            return ShowPicture(
+                value, crate.background,
+                AmountOf(*m_entry, LocaliseFormat(tier ? crate.tieredName : crate.name,
+                                                  tier ? TierDatabase::GetString(*tier) : "")));
+    for (const std::string kind : {"resource", "fusion"}) {
+        if (value != kind + "_crate") continue;
+        Debug::LogError("Add sprite key for {0} crate.", kind);
+        Debug::LogError("Add localisation key for {0} crate.", kind);
+    }
+    ShowPicture(value, Paint::RewardItemBackgroundGrey, AmountOf(*m_entry));
+}
+
+void OfferSlotLayout::ShowCustomisation() {
     const CustomisationItemInfo look(ValueOf(*m_entry));
+    ShowOnly(m_customisationImageLayout);
     if (m_customisationImageLayout) m_customisationImageLayout->RefreshData(&look);
-    SetTypeBackground();
-    RefreshAmount(Format("{0} {1}", look.CarData ? look.CarData->DisplayName : "",
-                         Localise(look.OfferCustomizationTypeKey)));
+    SetBackground(SpritesPalette::GetSprite(Paint::RewardItemBackgroundGrey));
+    ShowAmount(AmountOf(*m_entry, Format("{0} {1}", look.CarData ? look.CarData->DisplayName : "",
+                                         Localise(look.OfferCustomizationTypeKey))));
 }
 
-void OfferSlotLayout::RefreshFusionCredits() {
-    const auto maker =
-        m_entry->type == Type::FusionCredits ? TryParse<Manufacturer>(ValueOf(*m_entry)) : std::nullopt;
-    SetActive(m_fusionCreditsLayout, maker.has_value());
-    if (!maker) return;
+void OfferSlotLayout::ShowKeys() {
+    const std::string kind = ValueOf(*m_entry);
+    const std::string name = kind == "bronze"   ? Localise(Key::OFFER_KEYS_BRONZE)
+                             : kind == "silver" ? Localise(Key::OFFER_KEYS_SILVER)
+                             : kind == "gold"   ? Localise(Key::OFFER_KEYS_GOLD)
+                                                : "";
+    ShowPicture("torvex_racing_" + kind + "_keys_3", Paint::RewardItemBackgroundGrey,
+                AmountOf(*m_entry, name, true));
+}
+
+void OfferSlotLayout::ShowFusionCredits() {
+    const auto maker = TryParse<Manufacturer>(ValueOf(*m_entry));
+    if (!maker) return ShowOnly(nullptr);
+    ShowOnly(m_fusionCreditsLayout);
     if (m_fusionCreditsLayout) m_fusionCreditsLayout->RefreshData(*maker, 1);
-    SetTypeBackground();
-    RefreshAmount(LocaliseFormat(Key::OFFER_FUSION_CREDIT, NameOf(*maker)));
+    SetBackground(SpritesPalette::GetSprite(Paint::RewardItemBackgroundGrey));
+    ShowAmount(AmountOf(*m_entry, LocaliseFormat(Key::OFFER_FUSION_CREDIT, NameOf(*maker)), true));
 }
 
-void OfferSlotLayout::RefreshAugment() {
-    const std::optional<Guid> id = m_entry->type == Type::Augment ? IdOf(*m_entry) : std::nullopt;
-    const Shared<UpgradeAugmentsData> augment = id ? CarUpgradesDatabase::GetAugment(*id) : nullptr;
-    SetActive(m_augmentImageLayout, augment != nullptr);
-    if (!augment) return;
+void OfferSlotLayout::ShowAugment() {
+    const Shared<UpgradeAugmentsData> augment = CarUpgradesDatabase::GetAugment(IdOf(*m_entry));
+    if (!augment) return ShowOnly(nullptr);
+    ShowOnly(m_augmentImageLayout);
     if (m_augmentImageLayout) m_augmentImageLayout->RefreshData(augment);
     SetBackground(SpritesPalette::GetTierBackgroundSprite(augment->category));
-    RefreshAmount(DisplayNameOf(*augment));
+    ShowAmount(AmountOf(*m_entry, DisplayNameOf(*augment)));
 }
 
-void OfferSlotLayout::RefreshResource() {
-    const std::optional<Guid> id = m_entry->type == Type::Resource ? IdOf(*m_entry) : std::nullopt;
-    const Shared<UpgradeResourcesData> resource = id ? CarUpgradesDatabase::GetResource(*id) : nullptr;
-    SetActive(m_resourceImageLayout, resource != nullptr);
-    if (!resource) return;
+void OfferSlotLayout::ShowResource() {
+    const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(IdOf(*m_entry));
+    if (!resource) return ShowOnly(nullptr);
+    ShowOnly(m_resourceImageLayout);
     if (m_resourceImageLayout) m_resourceImageLayout->RefreshData(resource);
-    SetTypeBackground();
-    RefreshAmount(DisplayNameOf(*resource));
+    SetBackground(SpritesPalette::GetSprite(Paint::RewardItemBackgroundGrey));
+    ShowAmount(AmountOf(*m_entry, DisplayNameOf(*resource)));
 }
 
-void OfferSlotLayout::RefreshLootCrate() {
+// ---------------------------------------------------------------- what several of them have
+
+// The others hide. None is left for something that the game doesn't know.
+void OfferSlotLayout::ShowOnly(const Ref<Component>& shown) {
+    for (const Ref<Component>& content : std::initializer_list<Ref<Component>>{
+             m_singleImageLayout, m_carSelectElement, m_customisationImageLayout, m_fusionCreditsLayout,
+             m_augmentImageLayout, m_resourceImageLayout})
+        SetActive(content, content == shown);
+}
+
+void OfferSlotLayout::ShowPicture(const std::string& picture, Paint background, const std::string& amount,
+                                  Currency::Type currency) {
+    if (picture.empty()) return ShowOnly(nullptr);
+    ShowOnly(m_singleImageLayout);
+    LoadPicture(m_singleImageLayout, picture, ScreenImageFlags::Shop);
+    SetBackground(SpritesPalette::GetSprite(background));
+    ShowAmount(amount, currency);
+}
+
+void OfferSlotLayout::ShowAmount(const std::string& text, Currency::Type currency) {
+    SetActive(m_amountLayout, !text.empty());
+    if (text.empty()) return;
+    SetActive(m_amountCurrencyImage, currency != Currency::Type::None);
+    if (currency != Currency::Type::None)
+        SetSprite(m_amountCurrencyImage, SpritesPalette::GetCurrencySprite(currency));
+    SetText(m_amountCurrencyText, text);
+    SetVisible(m_amountCurrencyText, text != kNoDisplayTag);
+}
+
+void OfferSlotLayout::SetBackground(const Shared<Sprite>& sprite) {
+    SetVisible(m_backgroundImage, sprite != nullptr);
+    SetSprite(m_backgroundImage, sprite);
+}
+
+void OfferSlotLayout::RefreshCrateInfo() {
     const bool isShown = m_entry->type == Type::LootCrate || m_offer->IsSetupCorrectlyToShowDropRates();
     const auto crate = LootCratesDatabase::GetLootCrateByGUID(m_offer->lootCrateId);
     const Guid pityCar = Guid::Parse(m_offer->pityTimerCarTracked.value_or("")).value_or(Guid());
@@ -191,39 +220,6 @@ void OfferSlotLayout::RefreshLootCrate() {
     if (!isShown || !crate) return;
     if (m_lootCrateContent) m_lootCrateContent->Init(crate, pityCar);
     if (m_lootCrateDropRate) m_lootCrateDropRate->Refresh(crate);
-}
-
-void OfferSlotLayout::RefreshAmount(const std::string& label) {
-    std::string text = m_entry->text.value_or("");
-    const auto amount = TryParseNumber<int32_t>(text);
-    if (amount) text = FormatAmount(*amount);
-    const bool isPlural = m_entry->type == Type::Keys || m_entry->type == Type::FusionCredits;
-    if (amount && !label.empty() && !isPlural)
-        text = WithCount(text, label);
-    else if (!label.empty())
-        text += (text.empty() ? "" : " ") + label;
-    SetActive(m_amountLayout, !text.empty());
-    if (text.empty()) return;
-
-    const Currency::Type currency = m_entry->type == Type::CustomisationCredits
-                                        ? Currency::Type::CustomisationCredits
-                                    : m_entry->type == Type::Gold ? Currency::Type::Gold
-                                    : m_entry->type == Type::Cash ? Currency::Type::Cash
-                                                                  : Currency::Type::None;
-    SetActive(m_amountCurrencyImage, currency != Currency::Type::None);
-    if (currency != Currency::Type::None)
-        SetSprite(m_amountCurrencyImage, SpritesPalette::GetCurrencySprite(currency));
-    SetText(m_amountCurrencyText, text);
-    SetVisible(m_amountCurrencyText, text != kNoDisplayTag);
-}
-
-void OfferSlotLayout::SetBackground(const Shared<Sprite>& sprite) {
-    SetVisible(m_backgroundImage, sprite != nullptr);
-    SetSprite(m_backgroundImage, sprite);
-}
-
-void OfferSlotLayout::SetTypeBackground() {
-    SetBackground(SpritesPalette::GetSprite(BackgroundOf(*m_entry)));
 }
 
 }  // namespace torvex::game

@@ -4,6 +4,7 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
 #include "game/data/wire/offers.h"
+#include "ui/kit/palette.h"
 
 namespace torvex::game {
 
@@ -24,16 +25,21 @@ public:
     void RefreshData(const Shared<Offer>& offer, const Shared<OfferImageMetadata>& entry);
 
 private:
-    void RefreshPicture();
-    void RefreshCar();
-    void RefreshCustomisation();
-    void RefreshFusionCredits();
-    void RefreshAugment();
-    void RefreshResource();
-    void RefreshLootCrate();
-    void RefreshAmount(const std::string& label = "");
+    void ShowContent();
+    void ShowCar();
+    void ShowLootCrate();
+    void ShowCustomisation();
+    void ShowKeys();
+    void ShowFusionCredits();
+    void ShowAugment();
+    void ShowResource();
+
+    void ShowOnly(const Ref<Component>& content);
+    void ShowPicture(const std::string& picture, SpritesPalette::Key background, const std::string& amount,
+                     Currency::Type currency = Currency::Type::None);
+    void ShowAmount(const std::string& text, Currency::Type currency = Currency::Type::None);
     void SetBackground(const Shared<Sprite>& sprite);
-    void SetTypeBackground();
+    void RefreshCrateInfo();
 
     Ref<Image> m_backgroundImage, m_singleImageLayout;
     Ref<CarSelectElement> m_carSelectElement;
