@@ -1,6 +1,7 @@
 #include "ui/season_pass/pass_elements.h"
 
 #include "core/number_text.h"
+#include "core/time_text.h"
 #include "engine/uikit/group.h"
 #include "game/base/game.h"
 #include "game/player/ftue_manager.h"
@@ -23,7 +24,7 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 
 }  // namespace
 
-DESCRIBE(PassTimer, Component) { FIELDS(m_label); }
+DESCRIBE(PassTimer, Component) { FIELDS(m_label, m_showsSeconds); }
 DESCRIBE(TorvexPassIcon, Component) { FIELDS(m_iconImage, m_carClassImage, m_usePanelImages); }
 DESCRIBE(TorvexPassChallengeElement, Component) {
     FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePercentageProgressLabel,
@@ -60,8 +61,10 @@ void PassTimer::OnUpdate() {
     if (Clock::RealTime() < m_nextUpdateTime || !Game::Exists() || !Pass().GetCurrentPass()) return;
     m_nextUpdateTime = Clock::RealTime() + 1;
     const Duration left = Pass().GetCurrentPass()->endDate - Game::ServerUtcDateTime();
-    SetText(m_label, left > Duration() ? FormatCountdown(left) : Localise(Key::TORVEX_PASS_ENDED));
-    if (left <= Duration()) Pass().UpdateWhenAllowed();
+    if (left > Duration())
+        return SetText(m_label, m_showsSeconds ? ToLongString(left) : FormatCountdown(left));
+    SetText(m_label, Localise(Key::TORVEX_PASS_ENDED));
+    Pass().UpdateWhenAllowed();
 }
 
 // ---------------------------------------------------------------- the emblem

@@ -25,6 +25,7 @@ public:
 
 private:
     Ref<Label> m_label;
+    bool m_showsSeconds = false;  // "02d 05h 09m 30s" instead of "2d 5h"
     double m_nextUpdateTime = 0;  // real time
 };
 

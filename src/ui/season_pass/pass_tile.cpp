@@ -1,6 +1,5 @@
 #include "ui/season_pass/pass_tile.h"
 
-#include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
 #include "game/player/torvex_pass_manager.h"
@@ -19,7 +18,7 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 }  // namespace
 
 DESCRIBE(OfferTorvexPassButton, Component) {
-    FIELDS(m_passType, m_timerText, m_costText, m_veteranPassDescText, m_buttonTXBackground,
+    FIELDS(m_passType, m_costText, m_veteranPassDescText, m_buttonTXBackground,
            m_buttonTXBackgroundImageName);
     OPERATIONS(OnButtonPressed);
 }
@@ -41,21 +40,12 @@ void OfferTorvexPassButton::Refresh() {
                                                           : Key::TORVEX_PASS_VETERAN_PASS_UPGRADE_DESCRIPTION,
                                                       pass->levelsUnlockedWithVeteranPass));
     SetCostText();
-    m_nextUpdateTime = 0;
 }
 
 void OfferTorvexPassButton::SetCostText() {
     SetText(m_costText, ProductId() && IAPManager::IsStoreAvailable()
                             ? IAPManager::GetIAPFormattedPrice(ProductId()).value_or("")
                             : Localise(Key::WAITING_FOR_PLAY_STORE));
-}
-
-void OfferTorvexPassButton::OnUpdate() {
-    if (Clock::RealTime() < m_nextUpdateTime || !Game::Exists() || !Pass().GetCurrentPass()) return;
-    m_nextUpdateTime = Clock::RealTime() + 1;
-    const Duration left = Pass().GetCurrentPass()->endDate - Game::ServerUtcDateTime();
-    SetText(m_timerText, left > Duration() ? ToLongString(left) : Localise(Key::TORVEX_PASS_ENDED));
-    if (left <= Duration()) Pass().UpdateWhenAllowed();
 }
 
 void OfferTorvexPassButton::OnButtonPressed() {

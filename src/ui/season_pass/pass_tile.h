@@ -15,17 +15,13 @@ public:
     void SetCostText();  // again when the store becomes available
     void OnButtonPressed();
 
-    void OnEnable() override { m_nextUpdateTime = 0; }
-    void OnUpdate() override;
-
 private:
     const char* ProductId() const;  // none for no pass
 
     PassType m_passType = PassType::None;
-    Ref<Label> m_timerText, m_costText, m_veteranPassDescText;
+    Ref<Label> m_costText, m_veteranPassDescText;
     Ref<Image> m_buttonTXBackground;
     std::string m_buttonTXBackgroundImageName;
-    double m_nextUpdateTime = 0;  // real time
 };
 
 }  // namespace torvex::game
