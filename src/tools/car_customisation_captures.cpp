@@ -1,4 +1,5 @@
-// The pictures that the customisation editor takes. The controls are hidden meanwhile.
+#include "tools/car_customisation_captures.h"
+
 #include <filesystem>
 
 #include "core/files.h"
@@ -6,7 +7,6 @@
 #include "engine/uikit/label.h"
 #include "game/cameras/car_image_capture.h"
 #include "game/car_body/car_visuals.h"
-#include "tools/car_customisation_editor.h"
 #include "tools/car_customisation_swatch_editor.h"
 #include "tools/car_stage.h"
 #include "ui/kit/widgets.h"
@@ -22,9 +22,8 @@ std::string DesktopFolder() {
     return std::filesystem::is_directory(usual) ? usual : DataFolder();
 }
 
-bool IsWhite(const CarDecalRecord& decal) {
-    return decal.Colour()->Key().find(CarCustomisationEditor::kWhite) != std::string::npos;
-}
+// In white a decal shows its design best.
+bool IsWhite(const CarDecalRecord& decal) { return decal.Colour()->Key().find("Chalk") != std::string::npos; }
 
 // In the order in which the designs first appear; the white ones of each come first.
 std::vector<std::vector<Shared<CarDecalRecord>>> ByDesign(const std::vector<Shared<CarDecalRecord>>& decals) {
@@ -40,13 +39,28 @@ std::vector<std::vector<Shared<CarDecalRecord>>> ByDesign(const std::vector<Shar
     return designs;
 }
 
-}  // namespace
-
-std::string GetEntryName(const CarPaintRecord& record) {
-    return record.PaintKey().empty() ? "UNDEFINED" : record.PaintKey();
+// What a picture calls a record: its paint or colour.
+template <class Item>
+std::string GetEntryName(const Item& record) {
+    std::string name;
+    if constexpr (std::is_same_v<Item, CarPaintRecord>)
+        name = record.PaintKey();
+    else if (record.Colour())
+        name = record.Colour()->Key();
+    return name.empty() ? "UNDEFINED" : name;
 }
 
-std::string CarCustomisationEditor::AsString(CaptureType type) {
+}  // namespace
+
+DESCRIBE(CarCustomisationCaptures, Component) {
+    FIELDS(m_carCustomisationSwatchEditor, m_captureSizeWidth, m_captureSizeHeight, m_outputImageSizeWidth,
+           m_outputImageSizeHeight, m_customisationCaptureCamera, m_wheelCustomisationCaptureCamera, m_UI,
+           m_screenSizeError, m_colourNameCanvas);
+    OPERATIONS(ToggleSwatchMode, CaptureThumbnail, CaptureColour, CaptureDecal, CaptureWhiteDecal,
+               CaptureCaliperColour, CaptureWheelColour);
+}
+
+std::string CarCustomisationCaptures::AsString(CaptureType type) {
     switch (type) {
         case CaptureType::BodyColours: return "Body Colours";
         case CaptureType::CaliperColours: return "Caliper Colours";
@@ -55,78 +69,86 @@ std::string CarCustomisationEditor::AsString(CaptureType type) {
     }
 }
 
+void CarCustomisationCaptures::OnCreate() {
+    m_editor = Find<CarCustomisationEditor>();
+    for (const Ref<Camera>& camera : m_editor->CaptureCameras()) CreateColourNameCameraCanvas(camera);
+    CreateColourNameCameraCanvas(m_wheelCustomisationCaptureCamera);
+}
+
+void CarCustomisationCaptures::OnUpdate() {
+    ShowWindowSizeError(m_screenSizeError, m_outputImageSizeWidth, m_outputImageSizeHeight);
+}
+
 // ---------------------------------------------------------------- the controls
 
-void CarCustomisationEditor::CaptureThumbnail() {
-    if (!m_initialised || IsCapturing()) return;
+void CarCustomisationCaptures::CaptureThumbnail() {
+    if (!m_editor->IsInitialised() || IsCapturing()) return;
     BeginCapture(CaptureType::Normal);
     m_capture = Start(CaptureThumbnailCoroutine());
 }
 
-void CarCustomisationEditor::CaptureColour() {
+void CarCustomisationCaptures::CaptureColour() {
     CaptureRecords(CaptureType::BodyColours, m_customisationCaptureCamera,
-                   m_carCustomisationOptions.m_body_paints.AllRecords());
+                   m_editor->Options().m_body_paints.AllRecords());
 }
-void CarCustomisationEditor::CaptureCaliperColour() {
+void CarCustomisationCaptures::CaptureCaliperColour() {
     CaptureRecords(CaptureType::CaliperColours, m_wheelCustomisationCaptureCamera,
-                   m_carCustomisationOptions.m_caliper_colours.AllRecords());
+                   m_editor->Options().m_caliper_colours.AllRecords());
 }
-void CarCustomisationEditor::CaptureWheelColour() {
+void CarCustomisationCaptures::CaptureWheelColour() {
     CaptureRecords(CaptureType::WheelColours, m_wheelCustomisationCaptureCamera,
-                   m_carCustomisationOptions.m_wheel_colours.AllRecords());
+                   m_editor->Options().m_wheel_colours.AllRecords());
 }
 
-void CarCustomisationEditor::CaptureDecal() {
-    if (!m_initialised || IsCapturing() || m_variantIndex != 0) return;
+void CarCustomisationCaptures::CaptureDecal() {
+    if (!m_editor->CanChangeLook() || IsCapturing()) return;
     BeginCapture(CaptureType::Decals);
-    m_capture = Start(m_swatchEnabled ? CaptureDecalSwatch(m_carCustomisationOptions.m_decals)
-                                      : CaptureDecals(m_carCustomisationOptions.m_decals, false));
+    m_capture = Start(m_swatchEnabled ? CaptureDecalSwatch(m_editor->Options().m_decals)
+                                      : CaptureDecals(m_editor->Options().m_decals, false));
 }
-void CarCustomisationEditor::CaptureWhiteDecal() {
-    if (!m_initialised || IsCapturing() || m_variantIndex != 0) return;
+void CarCustomisationCaptures::CaptureWhiteDecal() {
+    if (!m_editor->CanChangeLook() || IsCapturing()) return;
     BeginCapture(CaptureType::Decals);
-    m_capture = Start(CaptureDecals(m_carCustomisationOptions.m_decals, true));
+    m_capture = Start(CaptureDecals(m_editor->Options().m_decals, true));
 }
 
 // Only the look that can be changed takes other records.
 template <class Item>
-void CarCustomisationEditor::CaptureRecords(CaptureType type, const Ref<Camera>& camera,
-                                            Records<Item> records) {
-    if (!m_initialised || IsCapturing() || m_variantIndex != 0 || !camera) return;
+void CarCustomisationCaptures::CaptureRecords(CaptureType type, const Ref<Camera>& camera,
+                                              Records<Item> records) {
+    if (!m_editor->CanChangeLook() || IsCapturing() || !camera) return;
     BeginCapture(type);
-    SetCamera(camera);
+    m_editor->SetCamera(camera);
     m_capture = Start(m_swatchEnabled ? CaptureRecordColourSwatch(std::move(records), camera)
                                       : CaptureRecordColour(std::move(records), camera));
 }
 
-void CarCustomisationEditor::BeginCapture(CaptureType type) {
+void CarCustomisationCaptures::BeginCapture(CaptureType type) {
     SetActive(m_UI, false);
     ShowName("");
-    if (type != CaptureType::Normal) ResetCustomisation();
+    if (type != CaptureType::Normal) m_editor->ResetCustomisation();
     m_captureType = type;
 }
 
-void CarCustomisationEditor::EndCapture() {
-    m_currentCameraIdx = 0;
-    SetCamera();
+void CarCustomisationCaptures::EndCapture() {
+    m_editor->SetCamera(0);
     SetActive(m_UI, true);
-    UpdateUI();
 }
 
 // ---------------------------------------------------------------- one picture for each angle or record
 
-Routine CarCustomisationEditor::CaptureThumbnailCoroutine() {
-    for (m_currentCameraIdx = 0; m_currentCameraIdx < std::ssize(m_captureCameras); ++m_currentCameraIdx) {
-        SetCamera();
+Routine CarCustomisationCaptures::CaptureThumbnailCoroutine() {
+    const std::vector<Ref<Camera>>& cameras = m_editor->CaptureCameras();
+    for (int i = 0; i < std::ssize(cameras); ++i) {
+        m_editor->SetCamera(i);
         co_await NextFrame();
-        co_await TakePicture(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)],
-                             std::to_string(m_currentCameraIdx));
+        co_await TakePicture(cameras[static_cast<size_t>(i)], std::to_string(i));
     }
     EndCapture();
 }
 
 template <class Item>
-Routine CarCustomisationEditor::CaptureRecordColour(Records<Item> records, Ref<Camera> camera) {
+Routine CarCustomisationCaptures::CaptureRecordColour(Records<Item> records, Ref<Camera> camera) {
     for (size_t i = 0; i < records.size(); ++i) {
         co_await SetCarCustomisationRecord(records[i]);
         co_await TakePicture(camera, records[i]->Key());
@@ -135,9 +157,9 @@ Routine CarCustomisationEditor::CaptureRecordColour(Records<Item> records, Ref<C
 }
 
 template <class Item>
-Routine CarCustomisationEditor::SetCarCustomisationRecord(Shared<Item> record) {
+Routine CarCustomisationCaptures::SetCarCustomisationRecord(Shared<Item> record) {
     constexpr float kSettlingTime = 0.1f;
-    const Shared<CarCustomisationRecords> records = m_carCustomisation->Records().Clone();
+    const Shared<CarCustomisationRecords> records = m_editor->Worn().Clone();
     if constexpr (std::is_same_v<Item, CarPaintRecord>)
         records->m_body_paint = record;
     else if constexpr (std::is_same_v<Item, CarDecalRecord>)
@@ -146,7 +168,7 @@ Routine CarCustomisationEditor::SetCarCustomisationRecord(Shared<Item> record) {
         records->m_caliper_colour = record;
     else
         records->m_wheel_colour = record;
-    m_carCustomisation->SetRecords(records);
+    m_editor->Wear(records);
     ShowName(GetEntryName(*record));
     co_await Seconds(kSettlingTime);
 }
@@ -154,7 +176,7 @@ Routine CarCustomisationEditor::SetCarCustomisationRecord(Shared<Item> record) {
 // ---------------------------------------------------------------- decals
 
 // Each in its colours from the angles that show the flanks, or only the white ones from all.
-Routine CarCustomisationEditor::CaptureDecals(Records<CarDecalRecord> decals, bool allAnglesInWhite) {
+Routine CarCustomisationCaptures::CaptureDecals(Records<CarDecalRecord> decals, bool allAnglesInWhite) {
     for (size_t i = 0; i < decals.size(); ++i) {
         const Shared<CarDecalRecord> decal = decals[i];
         if (!decal->Colour() || (allAnglesInWhite && !IsWhite(*decal))) continue;
@@ -164,16 +186,16 @@ Routine CarCustomisationEditor::CaptureDecals(Records<CarDecalRecord> decals, bo
     EndCapture();
 }
 
-Routine CarCustomisationEditor::CaptureDecalCameraAngles(std::string key, bool limitAngles) {
+Routine CarCustomisationCaptures::CaptureDecalCameraAngles(std::string key, bool limitAngles) {
     constexpr int kFirst = 3, kEnd = 6;
-    const int count = static_cast<int>(m_captureCameras.size());
-    const int first = limitAngles ? std::min(count - 1, kFirst) : 0;
+    const std::vector<Ref<Camera>>& cameras = m_editor->CaptureCameras();
+    const int count = static_cast<int>(cameras.size());
+    const int first = limitAngles ? std::clamp(count - 1, 0, kFirst) : 0;
     const int end = limitAngles ? std::min(count, kEnd) : count;
-    for (m_currentCameraIdx = std::max(first, 0); m_currentCameraIdx < end; ++m_currentCameraIdx) {
-        SetCamera();
+    for (int i = first; i < end; ++i) {
+        m_editor->SetCamera(i);
         co_await NextFrame();
-        co_await TakePicture(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)],
-                             Format("{0}_{1}", key, m_currentCameraIdx - first));
+        co_await TakePicture(cameras[static_cast<size_t>(i)], Format("{0}_{1}", key, i - first));
     }
 }
 
@@ -181,7 +203,7 @@ Routine CarCustomisationEditor::CaptureDecalCameraAngles(std::string key, bool l
 
 // The car in its factory's record, then sheets of them all.
 template <class Item>
-Routine CarCustomisationEditor::CaptureRecordColourSwatch(Records<Item> records, Ref<Camera> camera) {
+Routine CarCustomisationCaptures::CaptureRecordColourSwatch(Records<Item> records, Ref<Camera> camera) {
     if (const Shared<Item> factory = CarCustomisationRecordUtils::FactoryRecord(records)) {
         co_await SetCarCustomisationRecord(factory);
         co_await TakePicture(camera, factory->Key());
@@ -190,7 +212,7 @@ Routine CarCustomisationEditor::CaptureRecordColourSwatch(Records<Item> records,
     EndCapture();
 }
 
-Routine CarCustomisationEditor::CaptureDecalSwatch(Records<CarDecalRecord> decals) {
+Routine CarCustomisationCaptures::CaptureDecalSwatch(Records<CarDecalRecord> decals) {
     const std::vector<Records<CarDecalRecord>> designs = ByDesign(decals);
     for (size_t i = 0; i < designs.size(); ++i) {
         const std::string design = designs[i].front()->Decal()->Key();
@@ -202,15 +224,15 @@ Routine CarCustomisationEditor::CaptureDecalSwatch(Records<CarDecalRecord> decal
 }
 
 template <class Item>
-Routine CarCustomisationEditor::CaptureSwatches(Records<Item> records, std::string design) {
+Routine CarCustomisationCaptures::CaptureSwatches(Records<Item> records, std::string design) {
     if (!m_carCustomisationSwatchEditor) co_return;
     CarCustomisationSwatchEditor& sheets = *m_carCustomisationSwatchEditor;
     if (!sheets.IncludeFactoryColour())
         std::erase_if(records, [](const Shared<Item>& record) { return record->Factory(); });
-    sheets.StartCapture(GetCarName(), m_captureType, design, static_cast<int>(records.size()));
+    sheets.StartCapture(m_editor->GetCarName(), m_captureType, design, static_cast<int>(records.size()));
     for (size_t i = 0; i < records.size(); ++i) {
         co_await SetCarCustomisationRecord(records[i]);
-        co_await sheets.AddSwatch(m_car->Visuals, GetEntryName(*records[i]), records[i]->Factory());
+        co_await sheets.AddSwatch(m_editor->Car()->Visuals, GetEntryName(*records[i]), records[i]->Factory());
         if (!sheets.IsSheetFull() && i + 1 < records.size()) continue;
         const std::string suffix = sheets.FileSuffix();
         const auto [width, height] = SizeToDraw(m_captureSizeWidth, m_captureSizeHeight);
@@ -221,29 +243,22 @@ Routine CarCustomisationEditor::CaptureSwatches(Records<Item> records, std::stri
 
 // ---------------------------------------------------------------- the files
 
-Routine CarCustomisationEditor::TakePicture(Ref<Camera> camera, std::string suffix) {
+Routine CarCustomisationCaptures::TakePicture(Ref<Camera> camera, std::string suffix) {
     const auto [width, height] = SizeToDraw(m_captureSizeWidth, m_captureSizeHeight);
     if (const std::optional<Pixels> picture = co_await Photograph(camera, width, height))
         SaveCapture(*picture, suffix);
 }
 
-void CarCustomisationEditor::SaveCapture(const Pixels& picture, const std::string& suffix) const {
-    const std::string car = GetCarName();
-    const std::string path = CaptureFolder() + "/" + car + "/" + AsString(m_captureType) + "/" +
-                             Format(kCarPanelFilenameFormat, car, suffix);
+void CarCustomisationCaptures::SaveCapture(const Pixels& picture, const std::string& suffix) const {
+    const std::string car = m_editor->GetCarName();
+    const std::string path = Format("{0}/Snapshots/{1}/{2}/{1}_Customisation_{3}.png", DesktopFolder(), car,
+                                    AsString(m_captureType), suffix);
     Debug::Log("Writing default car image capture: {0}", path);
     WritePng(path, CarImageCapture::DownsampleCaptureTexture(picture, m_outputImageSizeWidth));
 }
 
-std::string CarCustomisationEditor::CaptureFolder() { return DesktopFolder() + "/" + kCaptureDirectory; }
-
-std::string CarCustomisationEditor::GetCarName() const {
-    return m_variantIndex == 0 ? m_validCars[static_cast<size_t>(m_carIndex)]->PrefabName
-                               : m_carVariants[static_cast<size_t>(m_variantIndex)]->Name;
-}
-
 // Only captures show it, over the camera's whole view.
-void CarCustomisationEditor::CreateColourNameCameraCanvas(const Ref<Camera>& camera) {
+void CarCustomisationCaptures::CreateColourNameCameraCanvas(const Ref<Camera>& camera) {
     if (!camera || !m_colourNameCanvas.Get()) return;
     const Ref<Node> canvas = Instantiate(*m_colourNameCanvas.Get());
     CoverCapturesOf(camera, canvas);
@@ -251,7 +266,7 @@ void CarCustomisationEditor::CreateColourNameCameraCanvas(const Ref<Camera>& cam
     ShowName("");
 }
 
-void CarCustomisationEditor::ShowName(const std::string& name) const {
+void CarCustomisationCaptures::ShowName(const std::string& name) const {
     for (const Ref<Label>& label : m_colourNames) {
         SetText(label, name);
         if (label) SetActive(label->GetNode()->Parent(), !name.empty());

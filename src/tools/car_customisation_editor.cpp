@@ -11,7 +11,6 @@
 #include "game/car_body/car_visuals.h"
 #include "game/race/track.h"
 #include "game/scenery/shader_lods.h"
-#include "tools/car_customisation_swatch_editor.h"
 #include "tools/car_selector.h"
 #include "tools/car_stage.h"
 #include "tools/test_races/choices.h"
@@ -28,20 +27,17 @@ std::string KeyOf(const Shared<Item>& record) {
 }  // namespace
 
 DESCRIBE(CarCustomisationEditor, EventSubscriber) {
-    FIELDS(m_carCustomisationSwatchEditor, m_carNode, m_captureSizeWidth, m_captureSizeHeight,
-           m_outputImageSizeWidth, m_outputImageSizeHeight, m_mainCamera, m_captureCameras,
-           m_customisationCaptureCamera, m_wheelCustomisationCaptureCamera);
-    FIELDS(m_UI, m_prevCarButton, m_nextCarButton, m_prevVariantButton, m_nextVariantButton,
+    FIELDS(m_carNode, m_mainCamera, m_captureCameras);
+    FIELDS(m_prevCarButton, m_nextCarButton, m_prevVariantButton, m_nextVariantButton,
            m_randomCustomisationButton, m_lowerLodButton, m_higherLodButton, m_carDropDown,
            m_customisationPanel, m_noCustomisationAvailableText, m_variantText, m_lodText);
-    FIELDS(m_rideHeightsPanel, m_steeringSlider, m_rideHeightSlider, m_screenSizeError, m_colourText,
-           m_decalText, m_caliperColourText, m_wheelColourText, m_colourNameCanvas);
+    FIELDS(m_rideHeightsPanel, m_steeringSlider, m_rideHeightSlider, m_colourText, m_decalText,
+           m_caliperColourText, m_wheelColourText);
     OPERATIONS(NextCar, PrevCar, OnCarDropdownChanged, OnCarSelectorPressed, NextVariant, PrevVariant,
                NextColour, PreviousColour, NextDecal, PreviousDecal, NextCaliperColour, PreviousCaliperColour,
                NextWheelColour, PreviousWheelColour, RandomCustomisation, ResetCustomisation, SetSteering,
                SetRideHeight);
-    OPERATIONS(NextCamera, PrevCamera, SetLowerLod, SetHigherLod, ToggleSwatchMode, CaptureThumbnail,
-               CaptureColour, CaptureDecal, CaptureWhiteDecal, CaptureCaliperColour, CaptureWheelColour);
+    OPERATIONS(NextCamera, PrevCamera, SetLowerLod, SetHigherLod);
 }
 
 void CarCustomisationEditor::Subscribe() {
@@ -64,15 +60,9 @@ Routine CarCustomisationEditor::Initialise() {
     m_validCars = CarsToPhotograph();
     for (const Shared<CarData>& car : m_validCars) names.push_back(car->DisplayName);
     if (m_carDropDown) m_carDropDown->SetOptions(std::move(names));
-    for (const Ref<Camera>& camera : m_captureCameras) CreateColourNameCameraCanvas(camera);
-    CreateColourNameCameraCanvas(m_wheelCustomisationCaptureCamera);
     SelectCar(0);
-    SetCamera();
+    SetCamera(0);
     m_initialised = true;
-}
-
-void CarCustomisationEditor::OnUpdate() {
-    ShowWindowSizeError(m_screenSizeError, m_outputImageSizeWidth, m_outputImageSizeHeight);
 }
 
 // ---------------------------------------------------------------- cars
@@ -99,6 +89,11 @@ void CarCustomisationEditor::SelectCar(int index) {
     m_carVariants.insert(m_carVariants.begin(), m_carCustomisation->Variant());
     m_variantIndex = 0;
     BuildCar(m_carVariants.front());
+}
+
+std::string CarCustomisationEditor::GetCarName() const {
+    return m_variantIndex == 0 ? m_validCars[static_cast<size_t>(m_carIndex)]->PrefabName
+                               : m_carVariants[static_cast<size_t>(m_variantIndex)]->Name;
 }
 
 void CarCustomisationEditor::SelectVariant(int index) {
@@ -139,13 +134,13 @@ void CarCustomisationEditor::Wear(const Shared<CarCustomisationRecords>& records
 template <class Item>
 void CarCustomisationEditor::StepRecord(Shared<Item> CarCustomisationRecords::*slot,
                                         const Records<Item>& records, int by, const Shared<Item>& whenEmpty) {
-    const Shared<Item>& worn = (*m_carCustomisation->Records()).*slot;
+    const Shared<Item>& worn = (*Worn()).*slot;
     const auto place = std::ranges::find(records, worn) - records.begin();
     const bool isKnown = place < std::ssize(records);
     const auto next = isKnown ? place + by : 0;
     if (records.empty() || next < 0 || next >= std::ssize(records) || (worn && !isKnown && by < 0)) return;
 
-    const Shared<CarCustomisationRecords> changed = m_carCustomisation->Records().Clone();
+    const Shared<CarCustomisationRecords> changed = Worn().Clone();
     (*changed).*slot = worn ? records[static_cast<size_t>(next)] : whenEmpty;
     if constexpr (std::is_same_v<Item, CarDecalRecord>) changed->m_no_decal = false;
     Wear(changed);
@@ -210,7 +205,7 @@ void CarCustomisationEditor::SetSteering(float angle) {
 }
 
 void CarCustomisationEditor::SetRideHeight(float raised) {
-    if (m_initialised && m_variantIndex == 0)
+    if (CanChangeLook())
         m_carCustomisation->SetRideHeight(m_carCustomisation->BaseVariant()->RearWheelOffsets.y - raised);
 }
 
@@ -218,13 +213,12 @@ void CarCustomisationEditor::SetRideHeight(float raised) {
 
 void CarCustomisationEditor::StepCamera(int by) {
     const int count = static_cast<int>(m_captureCameras.size());
-    if (count > 0) m_currentCameraIdx = (m_currentCameraIdx + by + count) % count;
-    SetCamera();
+    if (count > 0) SetCamera((m_currentCameraIdx + by + count) % count);
 }
 
-void CarCustomisationEditor::SetCamera() {
-    if (m_currentCameraIdx < std::ssize(m_captureCameras))
-        SetCamera(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)]);
+void CarCustomisationEditor::SetCamera(int angle) {
+    m_currentCameraIdx = angle;
+    if (angle < std::ssize(m_captureCameras)) SetCamera(m_captureCameras[static_cast<size_t>(angle)]);
 }
 
 void CarCustomisationEditor::SetCamera(const Ref<Camera>& cameraToCopy) const {
@@ -242,7 +236,7 @@ void CarCustomisationEditor::UpdateUI() {
     const auto show = [](const Ref<Label>& label, const char* caption, const std::string& key) {
         SetText(label, caption + key);
     };
-    const CarCustomisationRecords& worn = *m_carCustomisation->Records();
+    const CarCustomisationRecords& worn = *Worn();
     show(m_colourText, "Colour: ", KeyOf(worn.m_body_paint));
     show(m_decalText, "Decal: ", KeyOf(worn.m_decal));
     show(m_caliperColourText, "Caliper Colour: ", KeyOf(worn.m_caliper_colour));

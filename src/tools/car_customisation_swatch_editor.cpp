@@ -73,7 +73,7 @@ void CarCustomisationSwatchEditor::StartCapture(const std::string& carName, Capt
     m_swatchNumber = 1;
     m_totalSwatches = (swatches + m_numberOfColours - 1) / m_numberOfColours;
     SetText(m_carNameLabel, carName);
-    SetText(m_typeLabel, CarCustomisationEditor::AsString(type) + (design.empty() ? "" : ": " + design));
+    SetText(m_typeLabel, CarCustomisationCaptures::AsString(type) + (design.empty() ? "" : ": " + design));
 }
 
 Routine CarCustomisationSwatchEditor::AddSwatch(Ref<CarVisuals> car, std::string name, bool isFactory) {

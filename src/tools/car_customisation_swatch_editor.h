@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/png.h"
-#include "tools/car_customisation_editor.h"
+#include "tools/car_customisation_captures.h"
 
 namespace torvex {
 class RawImage;
@@ -24,7 +24,7 @@ private:
 class CarCustomisationSwatchEditor : public Component {
     REGISTERED(CarCustomisationSwatchEditor)
 public:
-    using CaptureType = CarCustomisationEditor::CaptureType;
+    using CaptureType = CarCustomisationCaptures::CaptureType;
 
     bool IncludeFactoryColour() const { return m_includeFactoryColour; }
     // The design is that of decals; empty for anything else.

@@ -16,7 +16,7 @@
 #include "game/driving/cars.h"
 #include "game/scenery/device_quality.h"
 #include "platform/scripted_server.h"
-#include "tools/car_customisation_editor.h"
+#include "tools/car_customisation_captures.h"
 #include "tools/car_image_camera_override_editor.h"
 #include "tools/car_screenshot_tool.h"
 
@@ -154,13 +154,14 @@ class CustomisationEditor : public CarCaptures {
 protected:
     CustomisationEditor() {
         m_editor = Open<CarCustomisationEditor>("CarCustomisationEditor");
+        m_captures = m_editor->Find<CarCustomisationCaptures>();
         RunUntil([&] { return m_editor->IsInitialised(); });
         Quality::SetLevel(0);
         for (const auto& [field, size] : {std::pair("m_captureSizeWidth", 320),
                                           {"m_captureSizeHeight", 200},
                                           {"m_outputImageSizeWidth", 160},
                                           {"m_outputImageSizeHeight", 100}})
-            SetField(*m_editor, field, size);
+            SetField(*m_captures, field, size);
     }
     // What the panel says of a look.
     std::string TextOf(const char* stepper) const {
@@ -170,6 +171,7 @@ protected:
             ->GetText();
     }
     Ref<CarCustomisationEditor> m_editor;
+    Ref<CarCustomisationCaptures> m_captures;
 };
 
 TEST_F(CustomisationEditor, StepsThroughLooksUpToTheirEnds) {
@@ -209,19 +211,19 @@ TEST_F(CustomisationEditor, StepsThroughLooksUpToTheirEnds) {
     App::RunFrame();
     EXPECT_NE(First<CarController>()->CarVariant(), "");
     EXPECT_FALSE(m_editor->GetNode()->FindNode("Screen/Look")->IsActive()) << "that look is as it is";
-    m_editor->CaptureColour();
-    EXPECT_FALSE(m_editor->IsCapturing());
+    m_captures->CaptureColour();
+    EXPECT_FALSE(m_captures->IsCapturing());
 }
 
 TEST_F(CustomisationEditor, PhotographsEachLookOrSheetsOfThem) {
     const std::string car = First<CarController>()->CarData->PrefabName;
     const std::string folder = "Snapshots/" + car + "/", file = car + "_Customisation_";
-    const auto isDone = [&] { return !m_editor->IsCapturing(); };
-    m_editor->CaptureThumbnail();
+    const auto isDone = [&] { return !m_captures->IsCapturing(); };
+    m_captures->CaptureThumbnail();
     EXPECT_FALSE(m_editor->GetNode()->FindNode("Screen")->IsActive());
     ASSERT_TRUE(RunUntil(isDone));
-    m_editor->ToggleSwatchMode(true);
-    m_editor->CaptureColour();
+    m_captures->ToggleSwatchMode(true);
+    m_captures->CaptureColour();
     ASSERT_TRUE(RunUntil(isDone));
     EXPECT_TRUE(m_editor->GetNode()->FindNode("Screen")->IsActive());
 
