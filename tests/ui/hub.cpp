@@ -64,7 +64,7 @@ protected:
         Game::FTUEManager()->UpdateFTUEProgress(progress);
     }
     static std::deque<Entry> Due() {
-        PendingPopups queue([](const Value&) { return true; });
+        PendingPopups queue;
         queue.BuildPendingPopups();
         return queue.Entries();
     }
@@ -251,9 +251,7 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
     Run(1.5);
     ASSERT_TRUE(Game::LiveConfigManager()->IsGoldOnSale());
-    EXPECT_EQ(label(),
-              Localise(HasTemplate(OverlayNames::ShopOffersOverlay) ? Key::SHOP_NOTIFICATION_FREE_REWARD
-                                                                    : Key::CAR_SCREEN_SHOP_GOLD_OFFER));
+    EXPECT_EQ(label(), Localise(Key::SHOP_NOTIFICATION_FREE_REWARD));
 
     Game::DailyRewardManager()->ClaimDailyReward();
     ASSERT_TRUE(RunUntil([] { return !Game::DailyRewardManager()->IsRewardAvailable(); }));

@@ -67,9 +67,8 @@ void DailyPopup::OnOverlaysRefreshed() {
     SetTogglesEnabled(true);
     std::vector<Ref<OverlayToggle>> tabs;
     for (const Ref<OverlayToggle>& tab : m_toggles) {
-        const bool isOffered =
-            HasTemplate(tab->OverlayName()) && (tab->OverlayName() != OverlayNames::CrossPromoOverlay ||
-                                                GameCrossPromoManager::Create()->ShowCrossPromo());
+        const bool isOffered = tab->OverlayName() != OverlayNames::CrossPromoOverlay ||
+                               GameCrossPromoManager::Create()->ShowCrossPromo();
         SetActive(tab, isOffered);
         if (isOffered) tabs.push_back(tab);
     }

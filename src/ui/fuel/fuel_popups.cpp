@@ -140,10 +140,14 @@ void OutOfFuelPopup::OnIAPPurchaseComplete(const std::string& productId) {
 
 // ---------------------------------------------------------------- half a tank, and the free one
 
-bool OfferFuelAtHalfTank() {
+bool CanOfferFuelAtHalfTank() {
     const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
         RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
-    if (!Game::FuelManager()->CanShowHalfFuelPopup() || untilAdvert != Duration()) return false;
+    return Game::FuelManager()->CanShowHalfFuelPopup() && untilAdvert == Duration();
+}
+
+bool OfferFuelAtHalfTank() {
+    if (!CanOfferFuelAtHalfTank()) return false;
     Game::FuelManager()->SetCanShowHalfFuelPopup(false);
     Navigation::OpenPopup(PopupNames::HalfFuelPopup);
     return true;

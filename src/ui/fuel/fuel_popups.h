@@ -51,8 +51,9 @@ private:
     Ref<Label> m_permanentFuelPriceLabel;
 };
 
-// Opens the popup below: once for each tank, and only while an advert may be watched.
-bool OfferFuelAtHalfTank();
+// The popup below comes once for each tank, and only while an advert may be watched.
+bool CanOfferFuelAtHalfTank();
+bool OfferFuelAtHalfTank();  // opens it if it can
 
 class HalfFuelPopup : public BlurredPopupBase<VantorPopupData> {
     REGISTERED(HalfFuelPopup)

@@ -29,6 +29,7 @@
 #include "ui/hub/hub_tutorial.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
 #include "ui/offers/offer_claims.h"
 #include "ui/offers/offer_item.h"
@@ -71,8 +72,8 @@ std::optional<OverlayNames> DailyTabThatWaits() {
 }  // namespace
 
 DESCRIBE(CarScreen, VantorScreenBase) {
-    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
-           m_raceButton, m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
+    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_clubsButton, m_italyCampaignButton,
+           m_eventHubButton, m_prevCarButton, m_nextCarButton);
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight, m_raceButtonEffects,
            m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
@@ -208,8 +209,7 @@ void CarScreen::UpdateShopFeatureLabel() {
     const bool isGoldOnSale =
         HasCompleted(FTUEStep::EasyMoneyIntroduction) && Game::LiveConfigManager()->IsGoldOnSale();
     // It is among the shop's offers.
-    const bool hasGift =
-        Game::DailyRewardManager()->IsRewardAvailable() && HasTemplate(OverlayNames::ShopOffersOverlay);
+    const bool hasGift = Game::DailyRewardManager()->IsRewardAvailable();
     const Key label = hasGift        ? Key::SHOP_NOTIFICATION_FREE_REWARD
                       : isGoldOnSale ? Key::CAR_SCREEN_SHOP_GOLD_OFFER
                                      : Key::None;
@@ -231,13 +231,6 @@ void CarScreen::UpdateFacebookTag() {
 }
 
 void CarScreen::UpdateMiscButtons() {
-    using enum ScreenNames;
-    for (const auto& [button, screen] : {std::pair{m_carsButton, InventoryHomeScreen},
-                                         {m_upgradesButton, UpgradeScreen},
-                                         {m_customiseButton, CustomisationScreen},
-                                         {m_shopButton, ShopScreen},
-                                         {m_raceButton, WorldMapScreen}})
-        SetActive(button, HasTemplate(screen));
     SetActive(m_rewardedAdsButton,
               HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
     SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
@@ -247,8 +240,7 @@ void CarScreen::UpdateMiscButtons() {
     UpdateShopNotification();
     UpdateFacebookTag();
     SetActive(m_italyCampaignButton,
-              HasTemplate(ItalyMapScreen) && Game::LiveConfigVars() &&
-                  Game::LiveConfigVars()->ShowHubItalyCampaignButton &&
+              Game::LiveConfigVars() && Game::LiveConfigVars()->ShowHubItalyCampaignButton &&
                   Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::Italy, FTUEStep::ItalyLadder1));
 }
 
@@ -416,8 +408,7 @@ void CarScreen::OnPopupClosed(const Value& payload) {
 
     if (ReopenOffer(closed)) return;
     if (name == PopupNames::OfferPopup || name == PopupNames::RewardsPopup) {
-        if (Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars) &&
-            HasTemplate(ScreenNames::CarDeliveryScreen))
+        if (Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars))
             return GoToCarDelivery(PendingCarsToReveal::PrizeCars);
         if (VantorPlayerPrefs::GetBool(PendingPopups::kShowNotificationsDialogueKey)) {
             VantorPlayerPrefs::SetBool(PendingPopups::kShowNotificationsDialogueKey, false);

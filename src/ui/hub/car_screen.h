@@ -5,7 +5,6 @@
 #include "engine/uikit/widgets/vantor_button.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "ui/hub/pending_popups.h"
-#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -66,9 +65,8 @@ private:
     void ShowFTUE();
 
     Ref<CarSelectElement> m_carInfoBar;
-    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
-        m_raceButton;
-    Ref<VantorButton> m_italyCampaignButton, m_prevCarButton, m_nextCarButton;
+    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_clubsButton, m_italyCampaignButton,
+        m_prevCarButton, m_nextCarButton;
     Ref<EventHubButton> m_eventHubButton;
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight;
     std::vector<Ref<Node>> m_raceButtonEffects;
@@ -82,7 +80,7 @@ private:
     std::vector<Ref<OfferItem>> m_offerItems;
     std::string m_discordLink;
 
-    PendingPopups m_pendingPopups{HasTemplate};
+    PendingPopups m_pendingPopups;
     bool m_showingFTUE = false;
     std::optional<LocalisationKeys> m_shopLabel;  // as it is shown
 };

@@ -27,12 +27,12 @@
 #include "game/popups/rewards_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/shop/offers_manager.h"
-#include "game/shop/rewarded_ads_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/campaigns.h"
 #include "platform/store/iap_manager.h"
 #include "ui/daily/daily_popup.h"
 #include "ui/dialogs/feature_intro_popup.h"
+#include "ui/fuel/fuel_popups.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -49,33 +49,6 @@ using Key = LocalisationKeys;
 constexpr const char* kShowEndOfCampaignDialogueKey = "ShowEndOfCampaignDialogue";
 constexpr const char* kSeenRestoredCopyKey = "SeenRestoredCopy";  // the time of the copy
 
-// The popup that an entry opens, or the screen.
-Value TargetOf(Entry entry) {
-    using enum PopupNames;
-    switch (entry) {
-        case Entry::BossMessage: return BossPopUp;
-        case Entry::LevelUpRewards: return LevelUpRewardPopup;
-        case Entry::DailyRewardItem: return RewardsPopup;
-        case Entry::GoToLevelUpCarDelivery:
-        case Entry::GoToDailyRewardCarDelivery:
-        case Entry::GoToFusionCompleteCarDelivery: return ScreenNames::CarDeliveryScreen;
-        case Entry::FreeFuel: return FreeFuelPopup;
-        case Entry::RateTheApp: return RateTheAppPopup;
-        case Entry::GoToUpgrades: return ScreenNames::UpgradeScreen;
-        case Entry::FusionComplete: return FusionCompletePopup;
-        case Entry::StarterOffer:
-        case Entry::StarterLockbox:
-        case Entry::TierOffer:
-        case Entry::LevelUpOffer:
-        case Entry::RevealOffer: return OfferPopup;
-        case Entry::AllowNotifications: return AllowNotificationsPopup;
-        case Entry::OffRoadHelpPopup: return OffroadHelpPopup;
-        case Entry::GoldOfferPopup: return GoldSaleOfferPopup;
-        case Entry::RestoredCopy: return MessagePopup;
-        default: return TryParse<PopupNames>(NameOf(entry)).value_or(None);
-    }
-}
-
 bool IsCompleted(FTUEStory story, FTUEStep step) {
     return Game::FTUEManager()->IsFTUEStepCompleted(story, step);
 }
@@ -90,17 +63,22 @@ bool HasPlaceOfItsOwn(OfferPlacementType placement) {
     return placement == StarterOffer || placement == StarterLockbox || placement == TierUnlock;
 }
 
-Shared<Offer> OfferFor(Entry entry) {
-    for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
-        const OfferPlacementType placement = offer->placementType;
-        const bool fits = entry == Entry::TierOffer ? placement == OfferPlacementType::TierUnlock &&
-                                                          offer->minTriggerTier == HubTutorial::CampaignTier()
-                          : entry == Entry::LevelUpOffer
-                              ? offer->minTriggerPlayerLevel == Level() && !HasPlaceOfItsOwn(placement)
-                          : entry == Entry::StarterOffer ? placement == OfferPlacementType::StarterOffer
-                                                         : placement == OfferPlacementType::StarterLockbox;
-        if (fits) return offer;
+bool IsFor(Entry entry, const Offer& offer) {
+    using enum OfferPlacementType;
+    switch (entry) {
+        case Entry::StarterOffer: return offer.placementType == StarterOffer;
+        case Entry::StarterLockbox: return offer.placementType == StarterLockbox;
+        case Entry::TierOffer:
+            return offer.placementType == TierUnlock && offer.minTriggerTier == HubTutorial::CampaignTier();
+        case Entry::LevelUpOffer:
+            return offer.minTriggerPlayerLevel == Level() && !HasPlaceOfItsOwn(offer.placementType);
+        default: return false;
     }
+}
+
+Shared<Offer> OfferFor(Entry entry) {
+    for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers())
+        if (IsFor(entry, *offer)) return offer;
     return nullptr;
 }
 
@@ -200,7 +178,7 @@ bool ShowDailyReward() {
     return true;
 }
 
-void SuggestUpgrades() {
+bool SuggestUpgrades() {
     const auto data = Make<ConfirmationPopupData>(Key::GO_TO_UPGRADES_TITLE, Key::GO_TO_UPGRADES_MESSAGE,
                                                   GoToCheapestUpgrade);
     data->m_confirmButtonLabel = Key::CAR_UPGRADE_UPGRADE;
@@ -208,6 +186,7 @@ void SuggestUpgrades() {
     data->m_characterImagePath = "Fixer_01_Panel";
     data->m_showCloseButton = true;
     Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
+    return true;
 }
 
 bool ShowFusedCar() {
@@ -218,20 +197,11 @@ bool ShowFusedCar() {
     return true;
 }
 
-bool ShowOffer(Entry entry) {
-    if (const Shared<Offer> offer = OfferFor(entry)) {
-        const bool isEarned = entry == Entry::TierOffer || entry == Entry::LevelUpOffer;
-        Navigation::OpenPopup(
-            PopupNames::OfferPopup,
-            Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, isEarned));
-        return true;
-    }
-    if (entry == Entry::TierOffer)
-        Debug::LogWarning("CarScreen:ShowNextPopup - No tier {0} offer to show!",
-                          TierDatabase::GetString(HubTutorial::CampaignTier()));
-    if (entry == Entry::LevelUpOffer)
-        Debug::LogWarning("CarScreen:ShowNextPopup - No level {0} offer to show!", Level());
-    return false;
+bool ShowOffer(const Shared<Offer>& offer, bool isEarned) {
+    if (!offer) return false;
+    Navigation::OpenPopup(PopupNames::OfferPopup,
+                          Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, isEarned));
+    return true;
 }
 
 // Drops those that were shown elsewhere, or have a place of their own.
@@ -254,26 +224,88 @@ bool RevealOffer() {
     if (offers.IsEmpty()) return false;
     const Shared<Offer> offer = offers.First();
     offers.RemoveAt(0);
-    Navigation::OpenPopup(PopupNames::OfferPopup,
-                          Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, true));
-    return true;
+    return ShowOffer(offer, true);
+}
+
+// ---------------------------------------------------------------- what each entry opens
+
+std::optional<PendingCarsToReveal> CarsToDeliver(Entry entry) {
+    switch (entry) {
+        case Entry::GoToLevelUpCarDelivery: return PendingCarsToReveal::LevelUpCars;
+        case Entry::GoToDailyRewardCarDelivery: return PendingCarsToReveal::DailyRewardCars;
+        case Entry::GoToFusionCompleteCarDelivery: return PendingCarsToReveal::FusionCompleteCars;
+        default: return std::nullopt;
+    }
+}
+
+// False when there is nothing to show any more.
+bool ShowPopup(Entry entry) {
+    using enum PopupNames;
+    const auto open = [](PopupNames popup, const Value& data = {}) {
+        Navigation::OpenPopup(popup, data);
+        return true;
+    };
+    switch (entry) {
+        case Entry::RestoredCopy: return TellOfRestoredCopy();
+        case Entry::IAPValidatedDeferredPopup: return open(IAPValidatedDeferredPopup);
+        case Entry::AllowNotifications:
+            VantorPlayerPrefs::SetBool(PendingPopups::kShowNotificationsDialogueKey, false);
+            return open(AllowNotificationsPopup);
+        case Entry::BossMessage: return ShowBossMessage();
+        case Entry::EndOfCampaignPopup:
+            VantorPlayerPrefs::SetBool(kShowEndOfCampaignDialogueKey, false);
+            return open(EndOfCampaignPopup);
+        case Entry::LevelUpRewards: return ShowLevelUp();
+        case Entry::DailyRewardItem: return ShowDailyReward();
+        case Entry::StarterOffer:
+        case Entry::StarterLockbox: return ShowOffer(OfferFor(entry), false);
+        case Entry::TierOffer:
+            if (ShowOffer(OfferFor(entry), true)) return true;
+            Debug::LogWarning("CarScreen:ShowNextPopup - No tier {0} offer to show!",
+                              TierDatabase::GetString(HubTutorial::CampaignTier()));
+            return false;
+        case Entry::LevelUpOffer:
+            if (ShowOffer(OfferFor(entry), true)) return true;
+            Debug::LogWarning("CarScreen:ShowNextPopup - No level {0} offer to show!", Level());
+            return false;
+        case Entry::RevealOffer: return RevealOffer();
+        case Entry::GoldOfferPopup:
+            return Game::LiveConfigManager()->IsGoldOnSale() && open(GoldSaleOfferPopup);
+        case Entry::OffRoadHelpPopup: return open(OffroadHelpPopup);
+        case Entry::ItalyHelpPopup: return open(ItalyHelpPopup);
+        case Entry::TracksAndLapsHelpPopup: return open(TracksAndLapsHelpPopup);
+        case Entry::ClubSeasonResultsPopup: return open(ClubSeasonResultsPopup);
+        case Entry::TorvexPassLevelUpPopup:
+        case Entry::TorvexPassProPassUnlockedPopup: return PassPrizes::OpenNextPopup();
+        case Entry::TorvexPassProPassPopup:
+            return open(TorvexPassProPassPopup,
+                        Make<TorvexPassProPassPopupData>(Analytics::TorvexPass::PurchaseSource::HubPopUp));
+        case Entry::FacebookPopup: return open(FacebookPopup);
+        case Entry::FusionComplete: return ShowFusedCar();
+        case Entry::FreeFuel: return open(FreeFuelPopup);
+        case Entry::HalfFuelPopup: return OfferFuelAtHalfTank();
+        case Entry::OutOfFuelPopup: return open(OutOfFuelPopup, Make<OutOfFuelPopupData>());
+        case Entry::RateTheApp: return open(RateTheAppPopup);
+        case Entry::GoToUpgrades: return SuggestUpgrades();
+        case Entry::DailyPopup: return open(DailyPopup, Make<DailyPopupData>(OverlayNames::DailyNewsOverlay));
+        default: return false;
+    }
 }
 
 }  // namespace
 
 // ---------------------------------------------------------------- what is due
 
-bool PendingPopups::Add(Entry entry) {
-    if (!m_canShow(TargetOf(entry))) return false;
-    m_entries.push_back(entry);
+bool PendingPopups::AddLast(Entry entry) {
+    Add(entry);
     return true;
 }
 
 // It counts as shown once it is queued.
-bool PendingPopups::AddOnce(Entry entry, const char* prefsKey) {
-    if (!VantorPlayerPrefs::GetBool(prefsKey, true) || !Add(entry)) return false;
+bool PendingPopups::AddLastOnce(Entry entry, const char* prefsKey) {
+    if (!VantorPlayerPrefs::GetBool(prefsKey, true)) return false;
     VantorPlayerPrefs::SetBool(prefsKey, false);
-    return true;
+    return AddLast(entry);
 }
 
 void PendingPopups::BuildPendingPopups() {
@@ -294,15 +326,15 @@ void PendingPopups::BuildPendingPopups() {
 
 bool PendingPopups::AddProgress() {
     if (Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::Tiers, HubTutorial::GetCompletedTierStep()) &&
-        OfferFor(Entry::TierOffer) && Add(Entry::TierOffer))
-        return true;
+        OfferFor(Entry::TierOffer))
+        return AddLast(Entry::TierOffer);
     if (Game::UserProfileManager()->LevelHasIncreased()) {
         Add(Entry::LevelUpRewards);
-        if (!Game::Get()->PendingLevelUpCars().empty() && Add(Entry::GoToLevelUpCarDelivery)) return true;
-        if (OfferFor(Entry::LevelUpOffer) && Add(Entry::LevelUpOffer)) return true;
+        if (!Game::Get()->PendingLevelUpCars().empty()) return AddLast(Entry::GoToLevelUpCarDelivery);
+        if (OfferFor(Entry::LevelUpOffer)) return AddLast(Entry::LevelUpOffer);
     }
     return IsCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction) && OfferFor(Entry::StarterOffer) &&
-           AddOnce(Entry::StarterOffer, "ShowStarterOffer");
+           AddLastOnce(Entry::StarterOffer, "ShowStarterOffer");
 }
 
 bool PendingPopups::AddIntroductions() {
@@ -318,33 +350,33 @@ bool PendingPopups::AddIntroductions() {
 }
 
 bool PendingPopups::AddOneOffs() {
-    if (OfferFor(Entry::StarterLockbox) && AddOnce(Entry::StarterLockbox, "ShowStarterLockbox")) {
+    if (OfferFor(Entry::StarterLockbox) && AddLastOnce(Entry::StarterLockbox, "ShowStarterLockbox")) {
         if (!VantorPlayerPrefs::HasKey(NotificationsManager::kLocalNotificationsEnabledKey))
             VantorPlayerPrefs::SetBool(kShowNotificationsDialogueKey, true);
         return true;
     }
     if (Game::UserTierManager()->IsCarClassUnlocked(CarClass::TracksAndLaps) &&
-        !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
-        Add(Entry::TracksAndLapsHelpPopup))
-        return true;
+        !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup))
+        return AddLast(Entry::TracksAndLapsHelpPopup);
     // Who comes back after weeks gets both at once.
-    const bool hasEndedPass = Game::TorvexPassManager()->EndedPass() && Add(Entry::TorvexPassLevelUpPopup);
+    const bool hasEndedPass = Game::TorvexPassManager()->EndedPass() != nullptr;
+    if (hasEndedPass) Add(Entry::TorvexPassLevelUpPopup);
     if (Game::ClubManager()->SeasonLeaderboard()->HasSeasonRewards())
-        return Add(Entry::ClubSeasonResultsPopup);
+        return AddLast(Entry::ClubSeasonResultsPopup);
     if (hasEndedPass || AddPassPrizes()) return true;
     if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
-        AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
+        AddLastOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
         return true;
-    if (!Game::UserCarManager()->HasPendingFusionCompleteCars() || !Add(Entry::FusionComplete)) return false;
-    Add(Entry::GoToFusionCompleteCarDelivery);
-    return true;
+    if (!Game::UserCarManager()->HasPendingFusionCompleteCars()) return false;
+    Add(Entry::FusionComplete);
+    return AddLast(Entry::GoToFusionCompleteCarDelivery);
 }
 
 bool PendingPopups::AddPassPrizes() {
     const TorvexPassManager& pass = *Game::TorvexPassManager();
     if (!pass.HasPrizeLevelsToClaim()) return false;
     if (TorvexPassManager::ShouldShowTorvexPassProUnlocked())
-        return Add(Entry::TorvexPassProPassUnlockedPopup);
+        return AddLast(Entry::TorvexPassProPassUnlockedPopup);
     for (int32_t i = 0; i < pass.GetAmountPrizeLevelsToClaim(); ++i) Add(Entry::TorvexPassLevelUpPopup);
     return true;
 }
@@ -359,19 +391,19 @@ void PendingPopups::AddReminders() {
         return;
     const GameLiveConfigManager& live = *Game::LiveConfigManager();
     if (live.IsGoldOnSale() &&
-        !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)) &&
-        Add(Entry::GoldOfferPopup))
-        return;
+        !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)))
+        return Add(Entry::GoldOfferPopup);
     if (IsCompleted(FTUEStory::TorvexPass, FTUEStep::TorvexPassIntroduction) &&
         TorvexPassProPassPopup::ShouldShowNewPass())
         Add(Entry::TorvexPassProPassPopup);
-    if (HasOfferToReveal() && Add(Entry::RevealOffer)) return;
-    if (RateTheApp::ShouldAskForAppRating())
+    if (HasOfferToReveal()) return Add(Entry::RevealOffer);
+    if (RateTheApp::ShouldAskForAppRating()) {
         Add(Entry::RateTheApp);
-    else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
-             Game::Get()->PendingUpgradeCounter() >= kPendingUpgradeCounterPopupDisplayCount &&
-             Add(Entry::GoToUpgrades))
+    } else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
+               Game::Get()->PendingUpgradeCounter() >= kPendingUpgradeCounterPopupDisplayCount) {
+        Add(Entry::GoToUpgrades);
         Game::Get()->ClearPendingUpgradeCounter();
+    }
 
     // Before the first live event a newcomer has enough to read.
     const bool followsNews =
@@ -379,10 +411,7 @@ void PendingPopups::AddReminders() {
     if (m_entries.empty() && followsNews && VantorCampaigns::Exists() &&
         VantorCampaigns::Get()->NextInterstitial())
         Add(Entry::DailyPopup);
-    if (m_entries.empty() && fuel.CanShowHalfFuelPopup() &&
-        Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,
-                                                             Game::ServerUtcDateTime()) == Duration())
-        Add(Entry::HalfFuelPopup);
+    if (m_entries.empty() && CanOfferFuelAtHalfTank()) Add(Entry::HalfFuelPopup);
 }
 
 // They are shown when the popup that claimed them closes.
@@ -401,51 +430,12 @@ void PendingPopups::AddDailyReward(const Value& claim) {
 bool PendingPopups::ShowNextPopup() {
     if (m_entries.empty()) return false;
     const Entry entry = m_entries.front();
-    if (TargetOf(entry).If<ScreenNames>() == ScreenNames::CarDeliveryScreen) {
-        GoToCarDelivery(entry == Entry::GoToLevelUpCarDelivery ? PendingCarsToReveal::LevelUpCars
-                        : entry == Entry::GoToDailyRewardCarDelivery
-                            ? PendingCarsToReveal::DailyRewardCars
-                            : PendingCarsToReveal::FusionCompleteCars);
+    if (const auto cars = CarsToDeliver(entry)) {
+        GoToCarDelivery(*cars);
         return true;
     }
-
     m_entries.pop_front();
-    switch (entry) {
-        case Entry::RestoredCopy: return TellOfRestoredCopy() || ShowNextPopup();
-        case Entry::BossMessage: return ShowBossMessage() || ShowNextPopup();
-        case Entry::LevelUpRewards: return ShowLevelUp() || ShowNextPopup();
-        case Entry::DailyRewardItem: return ShowDailyReward() || ShowNextPopup();
-        case Entry::GoToUpgrades: SuggestUpgrades(); break;
-        case Entry::FusionComplete: return ShowFusedCar() || ShowNextPopup();
-        case Entry::StarterOffer:
-        case Entry::StarterLockbox:
-        case Entry::TierOffer:
-        case Entry::LevelUpOffer: return ShowOffer(entry) || ShowNextPopup();
-        case Entry::RevealOffer: return RevealOffer() || ShowNextPopup();
-        case Entry::TorvexPassLevelUpPopup:
-        case Entry::TorvexPassProPassUnlockedPopup: return PassPrizes::OpenNextPopup() || ShowNextPopup();
-        case Entry::TorvexPassProPassPopup:
-            Navigation::OpenPopup(
-                PopupNames::TorvexPassProPassPopup,
-                Make<TorvexPassProPassPopupData>(Analytics::TorvexPass::PurchaseSource::HubPopUp));
-            break;
-        case Entry::GoldOfferPopup:
-            if (!Game::LiveConfigManager()->IsGoldOnSale()) return ShowNextPopup();
-            Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);
-            break;
-        case Entry::DailyPopup:
-            Navigation::OpenPopup(PopupNames::DailyPopup,
-                                  Make<DailyPopupData>(OverlayNames::DailyNewsOverlay));
-            break;
-        case Entry::OutOfFuelPopup:
-            Navigation::OpenPopup(PopupNames::OutOfFuelPopup, Make<OutOfFuelPopupData>());
-            break;
-        default: Navigation::OpenPopup(TargetOf(entry).As<PopupNames>());
-    }
-    if (entry == Entry::AllowNotifications) VantorPlayerPrefs::SetBool(kShowNotificationsDialogueKey, false);
-    if (entry == Entry::EndOfCampaignPopup) VantorPlayerPrefs::SetBool(kShowEndOfCampaignDialogueKey, false);
-    if (entry == Entry::HalfFuelPopup) Game::FuelManager()->SetCanShowHalfFuelPopup(false);
-    return true;
+    return ShowPopup(entry) || ShowNextPopup();
 }
 
 }  // namespace torvex::game

@@ -21,10 +21,6 @@ public:
     static constexpr int kPendingUpgradeCounterPopupDisplayCount = 2;
     static constexpr const char* kShowNotificationsDialogueKey = "ShowNotificationsDialogue";
 
-    // An entry that can't be shown isn't queued, and so uses up nothing.
-    using CanShow = std::function<bool(const Value& popupOrScreen)>;
-    explicit PendingPopups(CanShow canShow) : m_canShow(std::move(canShow)) {}
-
     const std::deque<Entry>& Entries() const { return m_entries; }
     void Clear() { m_entries.clear(); }
 
@@ -34,15 +30,15 @@ public:
     void AddDailyReward(const Value& claim);  // [prizes, refunds]
 
 private:
-    bool Add(Entry entry);
-    bool AddOnce(Entry entry, const char* prefsKey);
-    bool AddProgress();  // these three give true when nothing may follow
+    void Add(Entry entry) { m_entries.push_back(entry); }
+    bool AddLast(Entry entry);  // these give true when nothing may follow
+    bool AddLastOnce(Entry entry, const char* prefsKey);
+    bool AddProgress();
     bool AddIntroductions();
     bool AddOneOffs();
     bool AddPassPrizes();
     void AddReminders();
 
-    CanShow m_canShow;
     std::deque<Entry> m_entries;
 };
 

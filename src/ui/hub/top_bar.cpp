@@ -40,7 +40,7 @@ DESCRIBE(TopBar, VantorScreenBase) {
 void TopBar::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     UpdateButtons(ScreenManager::Get()->IsOverlayOpen(OverlayNames::ShopCurrencyOverlay));
-    SetInteractable(m_trophiesButton, AreButtonsEnabled() && HasTemplate(PopupNames::PvGEventTrophyPopup));
+    SetInteractable(m_trophiesButton, AreButtonsEnabled());
     UpdateKeysBalanceVisibility();
     SetActive(m_profileGroup, ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen));
     ShowProfile();

@@ -25,13 +25,6 @@ OverlayNames OpenShopTab() {
 
 bool HasAvailableOffers() { return !Game::OffersManager()->AvailableOffers().IsEmpty(); }
 
-bool HasTemplate(const Value& name) {
-    const std::string text = name.Is<ScreenNames>()  ? NameOf(name.As<ScreenNames>())
-                             : name.Is<PopupNames>() ? NameOf(name.As<PopupNames>())
-                                                     : NameOf(name.As<OverlayNames>());
-    return !Resources::PathOf(Template::kFolder, text).empty();
-}
-
 void GoToCheapestUpgrade() {
     const auto cheapest =
         UserCarManager::GetUserCarCheapestUpgrade(Game::UserCarManager()->SelectedUserCar());

@@ -6,8 +6,6 @@
 
 namespace torvex::game {
 
-bool HasTemplate(const Value& name);  // of a screen, popup or overlay; without one it can't be opened
-
 bool HasAvailableOffers();
 
 void GoToCheapestUpgrade();  // of the selected car

@@ -5,7 +5,6 @@
 #include "game/live_events/milestone_event_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
-#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -72,8 +71,7 @@ void ResultScreenBase::Quit() {
     const RaceEventType kind = race->RaceEventType();
     const bool isWon = RaceController::Exists() && RaceController::Get()->RaceWon;
     if (LeadsToSuperBoost(*race, isWon)) return GoOnWithSting(ScreenNames::SuperBoostScreen, isWon);
-    if (RaceEventTypeExtensions::IsPvGEvent(kind) &&
-        HasTemplate(ScreenNames::PvGEventResultsLeaderboardScreen))
+    if (RaceEventTypeExtensions::IsPvGEvent(kind))
         return GoOnWithSting(ScreenNames::PvGEventResultsLeaderboardScreen, isWon);
     if (kind != RaceEventType::Smash && kind != RaceEventType::Milestone) return GoToHub();
     if (std::exchange(m_isLeaving, true)) return;
