@@ -41,8 +41,7 @@ bool IsCompleted(FTUEStory story, FTUEStep step) {
 
 // For a player who has not entered it.
 State StateOfRunningEvent(const MapNode& node, const Shared<EventBase>& event) {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    const int32_t level = profile ? profile->level : 0;
+    const int32_t level = Game::UserProfileManager()->Level();
     if (!event || level < event->minPlayerLevel || level > event->maxPlayerLevel) return node.notYetOpen;
 
     const DateTime now = Game::ServerUtcDateTime();

@@ -139,8 +139,8 @@ void PVGEventRewardAggregator::Aggregate(const Shared<EventBase>& event, const I
     if (!pvg) return;
     if (pvg->rewardTrophyGroups.IsEmpty()) return LogMissing(kName, "PVGEvent.rewardTrophyGroups", pvg->id);
 
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    const int32_t band = Game::PVGEventManager()->CalculateTrophyBandIndex(profile ? profile->trophies : 0);
+    const int32_t band =
+        Game::PVGEventManager()->CalculateTrophyBandIndex(Game::UserProfileManager()->Trophies());
     const auto& group = pvg->rewardTrophyGroups[band < pvg->rewardTrophyGroups.Count() ? band : 0];
     if (!group) return;
     const Shared<LiveEventRewardTier> best =

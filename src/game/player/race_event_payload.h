@@ -94,6 +94,10 @@ public:
           MapSlotIndex(mapSlotIndex),
           LiveEventID(liveEventId) {}
 
+    explicit RaceEventOpenPayload(const RaceEventPayload& race)
+        : RaceEventOpenPayload(race.CarClass(), race.Tier(), race.RaceEventType(), race.MapSlotIndex(),
+                               race.LiveEventId()) {}
+
     game::CarClass CarClass = game::CarClass::None;
     int32_t Tier = 0;
     game::RaceEventType RaceEventType = game::RaceEventType::None;

@@ -51,6 +51,11 @@ int32_t SeasonPass::GetLevelAdjustedPointsLimit(int32_t level) const {
     return GetLevelPointsLimit(level) - GetLevelPointsLimit(level - 1);
 }
 
+float SeasonPass::GetLevelProgress() const {
+    const int32_t limit = GetLevelAdjustedPointsLimit(GetCurrentLevel() + 1);
+    return limit <= 0 ? 1 : static_cast<float>(GetLevelAdjustedPoints()) / static_cast<float>(limit);
+}
+
 // Of the next level the backend names its own price.
 int32_t SeasonPass::GetLevelCostToSkip(int32_t level) const {
     if (m_battlePassPlayerData && level == GetCurrentLevel() + 1 && level <= m_levels.Count() &&

@@ -28,6 +28,7 @@ public:
     int32_t GetLevelPointsLimit(int32_t level) const { return m_levels.PointsLimit(level); }
     int32_t GetLevelAdjustedPoints() const;                    // since the current level was reached
     int32_t GetLevelAdjustedPointsLimit(int32_t level) const;  // from the level before
+    float GetLevelProgress() const;                            // 0 to 1, the next level
     int32_t GetLevelCostToSkip(int32_t level) const;           // gold; 0 once it is reached
 
 protected:

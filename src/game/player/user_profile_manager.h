@@ -23,7 +23,9 @@ public:
 
     // None before the first response. It is replaced whole, never edited.
     const Shared<TorvexRacingUserAppProfile>& UserProfile() const { return m_userProfile; }
-    int32_t Balance(Currency::Type currency) const;  // 0 without a profile
+    int32_t Balance(Currency::Type currency) const;  // these are 0 without a profile
+    int32_t Level() const { return m_userProfile ? m_userProfile->level : 0; }
+    int32_t Trophies() const { return m_userProfile ? m_userProfile->trophies : 0; }
     bool HasFlag(TorvexRacingUserAppProfileFlags flag) const;
 
     const List<Shared<game::ManufacturerFusionCredits>>& ManufacturerFusionCredits() const {

@@ -20,11 +20,6 @@ namespace {
 
 using Key = LocalisationKeys;
 
-int32_t PlayersTrophies() {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    return profile ? profile->trophies : 0;
-}
-
 }  // namespace
 
 DESCRIBE(EventHubRegisteredLadderPanel, Component) {
@@ -164,7 +159,8 @@ void EventHubRegisteredPvGPanel::UpdateLeaderboardEntry() {
     m_positionContainer->Show(entry ? LeaderboardState::Received : LeaderboardState::NotAvailable);
     if (entry && m_eventHubPositionElement)
         m_eventHubPositionElement->RefreshData(
-            position, entry, manager->RewardTrophyGroupForTrophies(m_pvgEvent, PlayersTrophies()),
+            position, entry,
+            manager->RewardTrophyGroupForTrophies(m_pvgEvent, Game::UserProfileManager()->Trophies()),
             entry->vantorId, {}, false, false);
 }
 
@@ -190,7 +186,7 @@ EventHubRegisteredPvGPanel::Prizes EventHubRegisteredPvGPanel::PrizesAt(
 void EventHubRegisteredPvGPanel::UpdatePrizes() {
     const Ref<PVGEventManager> manager = Game::PVGEventManager();
     const auto& groups = m_pvgEvent->rewardTrophyGroups;
-    const int32_t band = manager->CalculateTrophyBandIndex(PlayersTrophies());
+    const int32_t band = manager->CalculateTrophyBandIndex(Game::UserProfileManager()->Trophies());
     const auto group = band >= 0 && band < groups.Count() ? groups[band] : nullptr;
     const auto [entry, position] = manager->GetPlayerLeaderboardEntry(m_pvgEvent);
     const bool isRunning = Game::ServerUtcDateTime() <= manager->GetEventEndDate(m_pvgEvent);

@@ -15,8 +15,7 @@ namespace {
 constexpr const char* kRowTemplate = "GhostPrizeRow";
 
 int PlayersTrophyBand() {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    return Game::PVGEventManager()->CalculateTrophyBandIndex(profile ? profile->trophies : 0);
+    return Game::PVGEventManager()->CalculateTrophyBandIndex(Game::UserProfileManager()->Trophies());
 }
 
 }  // namespace

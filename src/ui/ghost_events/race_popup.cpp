@@ -20,11 +20,6 @@ namespace {
 
 using ListState = FetchedListElement::State;
 
-int32_t PlayersTrophies() {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    return profile ? profile->trophies : 0;
-}
-
 }  // namespace
 
 DESCRIBE(FetchedListElement, Component) {
@@ -151,8 +146,9 @@ Routine PvGEventRacePopup::AtEndOfFrame(void (PvGEventRacePopup::*show)()) {
 void PvGEventRacePopup::ShowLeaderboard() {
     m_leaderboard->Show(ListState::Received);
     const Ref<PVGEventManager> manager = Game::PVGEventManager();
-    m_leaderboard_scroll_rect->Init(manager->LeaderboardForEvent(GhostEvent()),
-                                    manager->RewardTrophyGroupForTrophies(GhostEvent(), PlayersTrophies()));
+    m_leaderboard_scroll_rect->Init(
+        manager->LeaderboardForEvent(GhostEvent()),
+        manager->RewardTrophyGroupForTrophies(GhostEvent(), Game::UserProfileManager()->Trophies()));
     SetInteractable(m_focus_on_player_button, m_leaderboard_scroll_rect->CanScrollToPlayersPosition());
 }
 

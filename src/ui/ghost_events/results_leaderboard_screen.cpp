@@ -3,12 +3,12 @@
 #include "game/audio/audio_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
-#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
 #include "ui/live_events/event_samples.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -48,9 +48,9 @@ void PvGEventResultsLeaderboardScreen::RefreshContent(const Value& payload) {
                    ghost.opponentTrophiesForLose,
                    m_raceWon};
     }
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    m_leaderboard->Init(
-        entries, manager->RewardTrophyGroupForTrophies(event, profile ? profile->trophies : 0), outcome);
+    m_leaderboard->Init(entries,
+                        manager->RewardTrophyGroupForTrophies(event, Game::UserProfileManager()->Trophies()),
+                        outcome);
 }
 
 // The result screen has left it playing.
@@ -63,13 +63,7 @@ void PvGEventResultsLeaderboardScreen::OnWillTransitionOut() {
 }
 
 void PvGEventResultsLeaderboardScreen::OnNextClicked() {
-    using Splash = SplashScreenData;
-    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
-    if (!race) return;
-    const auto open = Make<RaceEventOpenPayload>(race->CarClass(), race->Tier(), race->RaceEventType(),
-                                                 race->MapSlotIndex(), race->LiveEventId());
-    Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
-                              Splash::SceneToSwitchTo::Frontend, race->GetSourceScreen(), open));
+    if (const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload()) ReturnToEvent(*race);
 }
 
 namespace {

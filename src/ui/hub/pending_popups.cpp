@@ -53,9 +53,7 @@ bool IsCompleted(FTUEStory story, FTUEStep step) {
     return Game::FTUEManager()->IsFTUEStepCompleted(story, step);
 }
 
-int32_t Level() {
-    return Game::UserProfileManager()->UserProfile() ? Game::UserProfileManager()->UserProfile()->level : 0;
-}
+int32_t Level() { return Game::UserProfileManager()->Level(); }
 
 // The player meets each offer in one place only.
 bool HasPlaceOfItsOwn(OfferPlacementType placement) {

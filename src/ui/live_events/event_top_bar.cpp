@@ -227,8 +227,7 @@ bool PvELadderTopBarElement::CanEarnTickets() const {
 
 void PvGEventTopBarElement::Refresh(const Shared<EventBase>& event,
                                     const Shared<EventPlayerDataBase>& playerData) {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    const int32_t trophies = profile ? profile->trophies : 0;
+    const int32_t trophies = Game::UserProfileManager()->Trophies();
     SetText(m_trophiesTotalLabel, FormatAmount(trophies));
     SetSprite(m_trophiesTotalIcon, SpritesPalette::GetTrophySmallSprite(
                                        Game::PVGEventManager()->CalculateTrophyBandIndex(trophies)));

@@ -4,6 +4,7 @@
 #include "game/base/login_manager.h"
 #include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
+#include "game/player/race_event_payload.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/shop/offers_manager.h"
@@ -34,6 +35,13 @@ void GoToCheapestUpgrade() {
 void GoToCarDelivery(PendingCarsToReveal cars) {
     SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
                                  cars);
+}
+
+void ReturnToEvent(const RaceEventPayload& race) {
+    using Splash = SplashScreenData;
+    Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
+                              Splash::SceneToSwitchTo::Frontend, race.GetSourceScreen(),
+                              Make<RaceEventOpenPayload>(race)));
 }
 
 void GoToShop(OverlayNames tab) {

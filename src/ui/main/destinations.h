@@ -6,10 +6,14 @@
 
 namespace torvex::game {
 
+class RaceEventPayload;
+
 bool HasAvailableOffers();
 
 void GoToCheapestUpgrade();  // of the selected car
 void GoToCarDelivery(PendingCarsToReveal cars);
+
+void ReturnToEvent(const RaceEventPayload& race);  // from the race, to where its event opens
 
 // In the shop, only its tab changes.
 void GoToShop(OverlayNames tab);

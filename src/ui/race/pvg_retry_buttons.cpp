@@ -114,9 +114,8 @@ void PvGRetryButtons::UpdatePVGRetryForAdWatchButton(bool isForced) {
 void PvGRetryButtons::OnPvGRetryForGold() {
     const Shared<PvGEvent> event = FindEvent("OnPvGRetryForGold");
     if (!CanTakeWish() || !event || OpenedEventHasEndedPopup(*event)) return;
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    if (const int32_t missing = event->goldRetry - (profile ? profile->gold() : 0); missing > 0)
-        return MiniShopPopupData::Show(Currency::Type::Gold, missing);
+    const int32_t missing = event->goldRetry - Game::UserProfileManager()->Balance(Currency::Type::Gold);
+    if (missing > 0) return MiniShopPopupData::Show(Currency::Type::Gold, missing);
 
     SetPvgRetryRequested(true);
     const auto data =

@@ -78,8 +78,7 @@ void PvGEventTrophyBandElement::Refresh(int32_t trophyBandIndex, int32_t current
 
 void PvGEventTrophyPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    const int32_t trophies = profile ? profile->trophies : 0;
+    const int32_t trophies = Game::UserProfileManager()->Trophies();
     const int32_t band = Game::PVGEventManager()->CalculateTrophyBandIndex(trophies);
     SetText(m_currentTrophyBandName, TrophyBandName(band));
     SetText(m_currentTrophyBandTotal, FormatAmount(trophies));

@@ -69,8 +69,7 @@ Shared<PvGEventCompletePopupData> PvGEventCompletePopup::CreatePopupDataFromEven
     data->m_rewards = Data::HandOut(Data::RecordAt<Prizes>(*items, 5), Data::RecordAt<Prizes>(*items, 4),
                                     Data::RecordAt<Refunds>(*items, 6));
     data->m_leaderboard = Data::RecordAt<ContextLeaderboard>(*items, 7);
-    const auto& profile = Game::UserProfileManager()->UserProfile();
-    data->m_trophies = profile ? profile->trophies : 0;
+    data->m_trophies = Game::UserProfileManager()->Trophies();
     return data;
 }
 

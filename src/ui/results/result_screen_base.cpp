@@ -5,6 +5,7 @@
 #include "game/live_events/milestone_event_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -74,12 +75,7 @@ void ResultScreenBase::Quit() {
     if (RaceEventTypeExtensions::IsPvGEvent(kind))
         return GoOnWithSting(ScreenNames::PvGEventResultsLeaderboardScreen, isWon);
     if (kind != RaceEventType::Smash && kind != RaceEventType::Milestone) return GoToHub();
-    if (std::exchange(m_isLeaving, true)) return;
-
-    const auto event = Make<RaceEventOpenPayload>(race->CarClass(), race->Tier(), kind, race->MapSlotIndex(),
-                                                  race->LiveEventId());
-    Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
-                              Splash::SceneToSwitchTo::Frontend, race->GetSourceScreen(), event));
+    if (!std::exchange(m_isLeaving, true)) ReturnToEvent(*race);
 }
 
 void ResultScreenBase::GoOnWithSting(ScreenNames screen, bool isWon) {

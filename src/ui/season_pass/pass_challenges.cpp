@@ -159,9 +159,7 @@ void TorvexPassChallengesOverlay::RefreshUI() {
     SetActive(m_passCompleteContainer, isLast);
     SetText(m_torvexPassLevelProgress,
             FormatNumber("{0:#,##0}/{1:#,##0}", Pass().GetLevelAdjustedPoints(), limit));
-    if (m_cpBarImage)
-        m_cpBarImage->SetValue(
-            limit <= 0 ? 1 : static_cast<float>(Pass().GetLevelAdjustedPoints()) / static_cast<float>(limit));
+    if (m_cpBarImage) m_cpBarImage->SetValue(Pass().GetLevelProgress());
     if (m_torvexPassNextReward) m_torvexPassNextReward->RefreshItem(GetNextTorvexPassPrize());
     if (m_offer) m_offer->Refresh();
     FillRows<PassChallengePanel>(

@@ -217,14 +217,11 @@ void TorvexPassButton::Setup() {
     GetNode()->SetActive(isShown);
     if (!isShown) return;
     const TXBattlePass& pass = *Pass().GetCurrentPass();
-    const int32_t level = Pass().GetCurrentLevel(), limit = Pass().GetLevelAdjustedPointsLimit(level + 1);
     SetActive(m_notificationImage, VantorPlayerPrefs::GetString(
                                        TorvexPassManager::kPassPressedVersionPrefsKey) != pass.id.ToString());
-    SetText(m_torvexPassLevelText, std::to_string(level));
+    SetText(m_torvexPassLevelText, std::to_string(Pass().GetCurrentLevel()));
     SetText(m_torvexPassNameText, OrEmpty(pass.name));
-    if (m_progressRing)
-        m_progressRing->SetFill(
-            limit <= 0 ? 1 : static_cast<float>(Pass().GetLevelAdjustedPoints()) / static_cast<float>(limit));
+    if (m_progressRing) m_progressRing->SetFill(Pass().GetLevelProgress());
 
     const auto goal = TryGetIncompleteGoal();
     if (!m_torvexPassChallengeElement) return;

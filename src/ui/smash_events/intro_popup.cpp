@@ -39,24 +39,16 @@ void SmashEventIntroPopup::OnWillTransitionOut() {
 
 namespace {
 
-const ScreenSample kSamples[] = {
-    ScreenSample({.name = PopupNames::SmashEventIntroPopupNew,
-                  .stage = ScreenSample::Stage::Race,
-                  .data =
-                      [] {
-                          const auto data = Make<SmashEventIntroPopupData>();
-                          data->m_obstaclePoints = {1, 4, 10};
-                          return Value(data);
-                      }}),
-    ScreenSample({.name = PopupNames::SmashEventIntroPopup,
-                  .stage = ScreenSample::Stage::Race,
-                  .data =
-                      [] {
-                          const auto data = Make<SmashEventIntroPopupData>();
-                          data->m_obstaclePoints = {1, 4, 10};
-                          return Value(data);
-                      }}),
-};
+ScreenSample Sample(PopupNames popup) {
+    return ScreenSample({.name = popup, .stage = ScreenSample::Stage::Race, .data = [] {
+                             const auto data = Make<SmashEventIntroPopupData>();
+                             data->m_obstaclePoints = {1, 4, 10};
+                             return Value(data);
+                         }});
+}
+
+const ScreenSample kSamples[] = {Sample(PopupNames::SmashEventIntroPopupNew),
+                                 Sample(PopupNames::SmashEventIntroPopup)};
 
 }  // namespace
 

@@ -43,10 +43,8 @@ void ResourceRaceEventItem::OnEventPress() {
     if (!m_race || AskToSkipFusion()) return;
     const RaceEventPayload& race = *m_race;
     Navigation::CloseAllPopups();
-    SplashScreenData::GoToScreen(
-        race.GetSourceScreen(), SplashScreenData::RevealImageType::Daytime,
-        Make<RaceEventOpenPayload>(race.CarClass(), race.Tier(), race.RaceEventType(), race.MapSlotIndex(),
-                                   race.LiveEventId()));
+    SplashScreenData::GoToScreen(race.GetSourceScreen(), SplashScreenData::RevealImageType::Daytime,
+                                 Make<RaceEventOpenPayload>(race));
 }
 
 void ResourceRaceEventScrollRect::Init(const std::vector<ResourceDrop>& drops) {
