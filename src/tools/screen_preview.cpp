@@ -331,7 +331,7 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         for (const std::string& problem : m_shown ? FindScreenProblems(*m_shown) : std::vector<std::string>())
             Debug::LogWarning("{0}", problem);
         isSound &= static_cast<bool>(m_shown);
-        if (m_shown && folder.empty() && !ShowsAnything(*m_shown)) {
+        if (m_shown && folder.empty() && !sample.then && !ShowsAnything(*m_shown)) {
             Debug::LogError("{0} shows nothing on its own; --screen list has the samples of whole screens",
                             NameOf(sample));
             isSound = false;

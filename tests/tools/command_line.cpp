@@ -64,6 +64,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         {"--screen OutOfFuelPopu", 1, "OutOfFuelPopup?"},
         {"--screen ShopCarsSelectOverlay", 1, "ShopCarsSelectOverlay shows nothing on its own"},
         {"--screen OutOfFuelPopup", 0, ""},
+        {"--screen EmptyScreen.offers", 0, ""},  // over the screen, not in it
         {"--data @/save --scene TestRunner --suite 'All Tests'", 0,
          "Total tests: 5 -- Passed: 5 -- Failed: 0"},
         {"--data @/full --scene TestRunner --suite Ads", 1, "TestResults.json"},  // it can't be written
