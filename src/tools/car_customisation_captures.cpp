@@ -251,8 +251,9 @@ Routine CarCustomisationCaptures::TakePicture(Ref<Camera> camera, std::string su
 
 void CarCustomisationCaptures::SaveCapture(const Pixels& picture, const std::string& suffix) const {
     const std::string car = m_editor->GetCarName();
-    const std::string path = Format("{0}/Snapshots/{1}/{2}/{1}_Customisation_{3}.png", DesktopFolder(), car,
-                                    AsString(m_captureType), suffix);
+    const std::string path =
+        Format("{0}/{1}/{2}/{3}/", DesktopFolder(), kCaptureDirectory, car, AsString(m_captureType)) +
+        Format(kCarPanelFilenameFormat, car, suffix);
     Debug::Log("Writing default car image capture: {0}", path);
     WritePng(path, CarImageCapture::DownsampleCaptureTexture(picture, m_outputImageSizeWidth));
 }

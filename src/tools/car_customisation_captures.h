@@ -13,6 +13,8 @@ class CarCustomisationCaptures : public Component {
 public:
     NESTED_ENUM(CaptureType, int32_t, Normal, BodyColours, Decals, CaliperColours, WheelColours)
     static std::string AsString(CaptureType type);
+    static constexpr const char *kCaptureDirectory = "Snapshots",
+                                *kCarPanelFilenameFormat = "{0}_Customisation_{1}.png";
 
     bool IsCapturing() const { return m_capture.IsRunning(); }
 

@@ -72,8 +72,8 @@ std::optional<OverlayNames> DailyTabThatWaits() {
 }  // namespace
 
 DESCRIBE(CarScreen, VantorScreenBase) {
-    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_clubsButton, m_italyCampaignButton,
-           m_eventHubButton, m_prevCarButton, m_nextCarButton);
+    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
+           m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight, m_raceButtonEffects,
            m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,

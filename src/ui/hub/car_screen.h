@@ -65,8 +65,8 @@ private:
     void ShowFTUE();
 
     Ref<CarSelectElement> m_carInfoBar;
-    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_clubsButton, m_italyCampaignButton,
-        m_prevCarButton, m_nextCarButton;
+    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton;
+    Ref<VantorButton> m_italyCampaignButton, m_prevCarButton, m_nextCarButton;
     Ref<EventHubButton> m_eventHubButton;
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_shopHighlight;
     std::vector<Ref<Node>> m_raceButtonEffects;
