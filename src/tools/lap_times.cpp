@@ -8,6 +8,7 @@
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "game/data/races/race_database.h"
+#include "game/tracks/track_scene_names.h"
 #include "tools/quit_on_error.h"
 #include "tools/solo_race.h"
 
@@ -20,12 +21,14 @@ constexpr double kPatience = 400;  // seconds for a lap
 
 constexpr const char* kHeading = "trackprefab,modelname,stock,half,full\n";
 
-// Tracks of the table first, in its order.
+// The classes that race in a track's scene, so that a new track is driven before a race uses it. Tracks of the table
+// first, in its order.
 OrderedMap<std::string, std::set<CarClass>> ClassesByTrack(const Csv& table) {
     OrderedMap<std::string, std::set<CarClass>> classes;
     for (const std::vector<std::string>& row : table.rows) classes[row.at(0)];
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        if (!race->TrackPrefab.empty()) classes[race->TrackPrefab].insert(race->CarClass);
+        for (const std::string& track : TrackSceneNames::TrackPrefabNames(race->TrackScene))
+            classes[track].insert(race->CarClass);
     return classes;
 }
 

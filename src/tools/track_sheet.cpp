@@ -10,8 +10,8 @@
 #include "engine/object/scene.h"
 #include "engine/render/capture.h"
 #include "game/base/database_asset_manager.h"
-#include "game/data/races/race_database.h"
 #include "game/tracks/track_data.h"
+#include "game/tracks/track_scene_names.h"
 #include "tools/quit_on_error.h"
 
 namespace torvex::game {
@@ -49,10 +49,11 @@ void TrackSheet::OnStart() {
     DatabaseAssetManager::Initialise();
     const std::string only = Arguments::Text("only");
     std::map<std::string, std::string> lights;  // by track; that of the day where there are two
-    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        if (IsWanted(race->TrackPrefab, only) && !Resources::PathOf("templates", race->TrackPrefab).empty())
-            if (std::string& light = lights[race->TrackPrefab]; light.empty() || light.ends_with("_Night"))
-                light = Arguments::Text("light", race->TrackScene);
+    for (const std::string& scene : Resources::Names("scenes"))
+        for (const std::string& track : TrackSceneNames::TrackPrefabNames(scene))
+            if (std::string& light = lights[track]; light.empty() || light.ends_with("_Night"))
+                light = Arguments::Text("light", scene);
+    std::erase_if(lights, [&](const auto& track) { return !IsWanted(track.first, only); });
     if (lights.empty()) {
         LogError("No track is called like " + only);
         return App::Quit(1);
