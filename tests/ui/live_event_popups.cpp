@@ -245,13 +245,17 @@ TEST_F(GhostRaces, ARivalsCardShowsHisOwnPowerAndPlace) {
     EXPECT_TRUE(text("Who/Place").ends_with(" 7"));
 }
 
-TEST_F(GhostRaces, CardsShowWhateverTheBackendSays) {
+TEST_F(GhostRaces, ACardShowsOnlyDifficultiesThatTheGameKnows) {
     const Ref<PvGEventOpponentElement> card = First<PvGEventOpponentElement>();
     const auto data = Make<PVGRaceOpponentData>();
     data->m_opponent = Make<PvGMatchmakeOpponent>();
-    for (const int32_t difficulty : {INT32_MIN, -1, 4, INT32_MAX}) {
+    for (const int32_t difficulty : {INT32_MIN, -1, 0, 2, 4, INT32_MAX}) {
+        SCOPED_TRACE(difficulty);
         data->m_opponent->difficulty = static_cast<decltype(data->m_opponent->difficulty)>(difficulty);
         card->Refresh(data, 0, nullptr, true);
+        const bool isKnown = difficulty == 0 || difficulty == 2;
+        EXPECT_EQ(ResolvePath(*card->GetNode(), "Stakes/Bars")->IsActive(), isKnown);
+        EXPECT_EQ(ResolvePath(*card->GetNode(), "Stakes/Word")->Find<Label>()->GetText().empty(), !isKnown);
     }
 }
 

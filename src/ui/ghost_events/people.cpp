@@ -82,7 +82,9 @@ void PvGEventOpponentElement::ShowDifficulty(const PvGMatchmakeOpponent& opponen
     const int difficulty =
         static_cast<int>(opponent.difficulty);  // as the backend says, which may be anything
     const bool isKnown = difficulty >= 0 && difficulty < std::ssize(kDifficultyLabelKeys);
-    SetSprite(m_difficultyImage, SpritesPalette::GetRaceDifficultySprite(difficulty));
+    const Shared<Sprite> bars = SpritesPalette::GetRaceDifficultySprite(difficulty);
+    SetSprite(m_difficultyImage, bars);
+    SetActive(m_difficultyImage, bars != nullptr);  // without one it would be a white square
     SetText(m_difficultyLabel, isKnown ? Localise(kDifficultyLabelKeys[difficulty]) : "");
     SetText(m_difficultyWinTrophiesLabel, WithSign(opponent.playerTrophiesForWin));
     SetText(m_difficultyLoseTrophiesLabel, WithSign(opponent.playerTrophiesForLose));
