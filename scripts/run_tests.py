@@ -28,6 +28,8 @@ def build_selection(folder, words):
     sources = {path: pathlib.Path(path).read_text("utf-8") for path in glob.glob("tests/**/*.cpp", recursive=True)}
     tests = {path: [".".join(test) for test in TEST.findall(text)] for path, text in sources.items()}
     chosen = {path for path, names in tests.items() if any(word in name for word in words for name in names)}
+    if not chosen:
+        sys.exit("No test's name holds " + " or ".join(words))
     if ALL_TEMPLATES_TEST in chosen:  # it also builds the templates of components that other tests define
         chosen |= {path for path, text in sources.items() if "DESCRIBE(" in text}
     unwanted = {f"CMakeFiles/torvex-tests.dir/{path}.o" for path, names in tests.items() if names and path not in chosen}
@@ -105,9 +107,6 @@ def main():
     times_file = f"{folder}/test-times.json"
     seconds = json.load(open(times_file)) if os.path.exists(times_file) else {}
     tests = list(list_tests(program, words))
-    if not tests:
-        sys.exit("No test's name holds " + " or ".join(words))
-
     start, counts, failed = time.monotonic(), {"OK": 0, "SKIPPED": 0, "FAILED": 0}, []
     workers = 1 if os.environ.get("TORVEX_BENCH") else JOBS  # a benchmark gets the machine to itself
     with concurrent.futures.ThreadPoolExecutor(workers) as pool:

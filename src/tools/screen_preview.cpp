@@ -274,6 +274,11 @@ void ScreenPreview::RunFromArguments() {
     const std::vector<std::string> players{"new", "early", "mid", "veteran"};
     if (std::ranges::count(players, player) == 0) ThrowUnknown("sample player", player, players);
 
+    if (Arguments::Has("screens") || Arguments::Has("picture"))
+        for (const char* option : {"at", "input"})
+            if (Arguments::Has(option))
+                throw Error(Format("A screen is pictured once it stands, so --{0} does nothing", option));
+
     std::vector<Sample> samples = AllSamples();
     const std::string wanted = Arguments::Text("screen");
     if (wanted == "list") {

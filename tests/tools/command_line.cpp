@@ -61,6 +61,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         {"--data @/save --scene TestDrive --car Halden_Coupe --for 1", 0, ""},
         {"--screens @ --only Shpo", 1, "there is no screen whose name holds Shpo"},
         {"--screens @ --screen ShopScreen", 1, "--screens takes --only"},
+        {"--screens @ --at 3", 1, "--at does nothing"},
         {"--screen OutOfFuelPopu", 1, "OutOfFuelPopup?"},
         {"--screen ShopCarsSelectOverlay", 1, "ShopCarsSelectOverlay shows nothing on its own"},
         {"--screen OutOfFuelPopup", 0, ""},
