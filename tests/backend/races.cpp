@@ -128,7 +128,6 @@ TEST_F(BackendRaces, PartsWithoutRoomArePaidWithTheRace) {
     EXPECT_GT(most, 850);
 }
 
-// The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
 // They are raced in any order, unlike the road's.
 TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
     constexpr const char* kLastBoss =
@@ -166,6 +165,7 @@ TEST_F(BackendRaces, TheRaceForABosssCarIsNoneOfTheTiersBosses) {
     EXPECT_EQ(end->userTier->bossRacesWon, 7);
 }
 
+// The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
 TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     const auto race = [](const char* name) { return game::RaceEventsDatabase::GetRaceEventByName(name); };
     const auto startBody = [&](const char* name) {

@@ -286,8 +286,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     if (isMask && !element.mask->m_showMaskGraphic) return;
     // Texts and effects may stand over their edge; what is far outside is left out.
     const Vector2 margin = looks.area.Size() * 0.5f + Vector2(16);
-    if (!Around(looks.toCanvas, {looks.area.low - margin, looks.area.high + margin})
-             .CollisionMask(looks.clip))
+    if (!Around(looks.toCanvas, {looks.area.low - margin, looks.area.high + margin}).Overlaps(looks.clip))
         return;
 
     m_mesh.Clear();

@@ -55,9 +55,8 @@ bool UiBatch::Extend(const UiBatch& next) {
 }
 
 bool UiBatcher::Batch::Overlaps(const Box& other) const {
-    return covered.CollisionMask(other) && std::ranges::any_of(pieces, [&](const Piece& piece) {
-               return piece.covered.CollisionMask(other);
-           });
+    return covered.Overlaps(other) &&
+           std::ranges::any_of(pieces, [&](const Piece& piece) { return piece.covered.Overlaps(other); });
 }
 
 void UiBatcher::Add(const Graphic& graphic, const UiBatch& looks, const Box& covered,

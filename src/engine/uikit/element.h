@@ -23,7 +23,7 @@ struct Box {
     bool Holds(const Vector2& point) const {
         return point.x >= low.x && point.x < high.x && point.y >= low.y && point.y < high.y;
     }
-    bool CollisionMask(const Box& other) const {
+    bool Overlaps(const Box& other) const {
         return low.x < other.high.x && other.low.x < high.x && low.y < other.high.y && other.low.y < high.y;
     }
     Box Common(const Box& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }

@@ -66,9 +66,8 @@ public:
     // For the payload of a screen's event: while the loading screen covers the hub, nothing may change under the next
     // screen.
     static bool IsSplashScreenOverHub(const Value& screen);
-    static inline Ref<Component> hub;  // the root of its scene; none elsewhere
-    static std::string
-    DefaultSystemCulture();  // "de-AT"; the game's own numbers and dates are always "en-US"
+    static inline Ref<Component> hub;                      // the root of its scene; none elsewhere
+    static std::string DefaultSystemCulture();             // "de-AT"
     static Shared<game::LiveConfigVars> LiveConfigVars();  // the defaults before the first sync
     static bool HalloweenAssetsEnabled();
     // Routines that go on when a list's element or a screen is gone.
