@@ -94,15 +94,43 @@ def private_fields(lines):
         begins = not code or code.endswith((";", "{", "}", ":"))
 
 
+def design_names():
+    """README.md says what the checks make of them."""
+    return set(pathlib.Path("scripts/design_names.txt").read_text("utf-8").split())
+
+
 def check_fields():
-    """README.md has the rule. Names of the game's design stay as they are given."""
-    given = set(pathlib.Path("scripts/design_names.txt").read_text("utf-8").split())
+    """README.md has the rule."""
+    given = design_names()
     for name, lines in sources("src"):
         if not name.endswith(".h"):
             continue
         for number, field in private_fields(lines):
             if field not in given and not re.fullmatch(r"m_[A-Za-z0-9]+|[gs]_[a-z]\w*|k[A-Z]\w*", field):
                 yield f"{name}:{number}: the private field {field} is written m_likeThis"
+
+
+# Where a function is declared or defined. What the language calls by itself, as those of routines, has small letters.
+FUNCTION = re.compile(r" *(?!return|co_|else|throw|new|case)(?:\[\[\w+\]\] )?(?:(?:\w+::)*\w+(?:<.*?>+)?[ *&]+)+?(?:\w+::)*([A-Z]\w*)\(")
+
+
+def check_calls():
+    """Functions of headers whose name stands nowhere else, whatever its class."""
+    declared, used = {}, design_names()
+    for name, lines in sources("src", "tests", "content"):
+        for number, line in enumerate(lines, 1):
+            code = line.split("//")[0]
+            is_header = name.endswith(".h")
+            function = FUNCTION.match(code) if is_header or code[:1] != " " else None
+            if function and not re.search(r"\b(virtual|override)\b", code):
+                if is_header and name.startswith("src"):
+                    declared[function[1]] = f"{name}:{number}"
+                code = code[:function.start(1)] + code[function.end(1):]
+            used.update(re.findall(r"\w+", code))
+    for path in pathlib.Path("content").rglob("*.yaml"):
+        used.update(re.findall(r"\w+", path.read_text("utf-8")))
+    for function in declared.keys() - used:
+        yield f"{declared[function]}: nobody calls {function}"
 
 
 def check_names():
@@ -127,7 +155,7 @@ def check_names():
 
 
 def main():
-    checks = {"layers": [check_layers], "style": [check_style, check_fields, check_names]}
+    checks = {"layers": [check_layers], "style": [check_style, check_fields, check_calls, check_names]}
     faults = [fault for check in checks[sys.argv[1]] for fault in check()]
     print("\n".join(faults) if faults else f"{sys.argv[1]}: nothing to report")
     sys.exit(bool(faults))

@@ -18,7 +18,6 @@ public:
 
     void OnCreate() override;
     void OnUpdate() override;
-    State GetState() const { return m_state; }
 
     // The ids of its bosses' races, then of double payout, easy money and the ladder.
     static std::vector<std::string> GetEventsForTier(CarClass carClass, int32_t tier);

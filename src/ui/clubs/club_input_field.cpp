@@ -7,11 +7,6 @@ DESCRIBE(ClubInputField, VantorInputField) {
            m_minValue, m_maxValue);
 }
 
-void ClubInputField::SetLimits(int32_t least, int32_t most) {
-    m_minValue = least;
-    m_maxValue = most;
-}
-
 char32_t ClubInputField::ValidateInput(const std::u32string& text, size_t position, char32_t added) {
     if (!IsEnabled()) return added;
     if (m_clampIntegerValue) return ValidateNumber(text, position, added);

@@ -7,9 +7,6 @@ namespace torvex::game {
 
 class ClubInputField : public VantorInputField {
     REGISTERED(ClubInputField)
-public:
-    void SetLimits(int32_t least, int32_t most);  // of a number
-
 protected:
     char32_t ValidateInput(const std::u32string& text, size_t position, char32_t added) override;
 

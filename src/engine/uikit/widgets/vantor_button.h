@@ -40,7 +40,6 @@ public:
     void SetTargetScreen(ScreenNames target) { m_targetScreen.SetValue(target); }
     ScreenNames DisabledTargetScreen() const { return m_disabledTargetScreen.Value(); }
     PopupNames TargetPopup() const { return m_targetPopup.Value(); }
-    void SetTargetPopup(PopupNames target) { m_targetPopup.SetValue(target); }
     PopupNames DisabledTargetPopup() const { return m_disabledTargetPopup.Value(); }
 
     // The nearest collectors above it, as far as its actions need them and the template names none.
