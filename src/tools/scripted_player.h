@@ -37,9 +37,9 @@ public:
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
     // Between two races, without what he does in workshop and shop of his own accord.
     struct Way {
-        std::string from;  // the race before
-        int touches = 0;   // without those of a lesson
-        int unasked = 0;   // on what comes up by itself, lessons too
+        std::string from;                  // the race before
+        std::vector<std::string> touches;  // without those of a lesson
+        int unasked = 0;                   // on what comes up by itself, lessons too
         bool hasEnded = false;
     };
     const std::vector<Way>& Ways() const { return m_ways; }

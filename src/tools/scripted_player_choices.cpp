@@ -309,8 +309,8 @@ void ScriptedPlayer::CountTouch(const std::string& path) {
         kStart("RacePopup.*/(Race|Anyway)$"),
         kWayToRace("^(ResultScreen|CarScreen/Race|Map|RacePopup|WorldMapScreen|HUD)|/(Back|Goals)$");
     if (m_ways.empty() || m_ways.back().hasEnded || path == kMapToDrag) return;
-    if (path == "WorldMapScreen/Back") {
-        --m_ways.back().touches;  // he changed his mind, and will touch "Race" once more
+    if (path == "WorldMapScreen/Back") {  // he changed his mind, and will touch "Race" once more
+        if (auto& touches = m_ways.back().touches; !touches.empty()) touches.pop_back();
         return;
     }
     m_isOfOwnAccord =
@@ -321,7 +321,7 @@ void ScriptedPlayer::CountTouch(const std::string& path) {
     const bool isLesson =
         std::regex_search(path, kLesson) ||
         (path.starts_with("BossPopUp") && ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>());
-    m_ways.back().touches += !isLesson;
+    if (!isLesson) m_ways.back().touches.push_back(path);
     m_ways.back().unasked += !std::regex_search(path, kWayToRace);
 }
 

@@ -109,8 +109,9 @@ std::string ScriptedPlayer::Report() const {
     for (const auto& [races, tier] : m_openedTiers)
         text += Format("{0} opened after {1} races\n", tier, races);
     for (const Way& way : m_ways)
-        if (constexpr int kMany = 8; way.touches > kMany)
-            text += Format("{0} touches after {1}, {2} of them unasked\n", way.touches, way.from, way.unasked);
+        if (constexpr size_t kMany = 8; way.touches.size() > kMany)
+            text += Format("{0} touches after {1}, {2} of them unasked: {3}\n", way.touches.size(), way.from,
+                           way.unasked, Join(way.touches, ", "));
     text += "Bosses left: " + Join(BossesLeft(), ", ") + "\n";
     text += "Lacked: " + Lacked() + "\n";
     text += "Seen: " + Join(std::vector(m_screensSeen.begin(), m_screensSeen.end()), " ") + "\n";

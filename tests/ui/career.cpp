@@ -45,7 +45,8 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
 // He looks no further ahead than the game's own texts, pointers and glowing buttons do.
 TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
     if (!IsWholeCareer()) GTEST_SKIP() << "it takes a minute; ./test --career";
-    constexpr int kRaces = 30, kMostTouches = 8, kMostUnasked = 6;
+    // Four lead to the next race. A boss's words, a new level, the pass's prizes and half a tank may come together.
+    constexpr int kRaces = 30, kMostTouches = 10, kMostUnasked = 6;
     const Ref<ScriptedPlayer> player = BeginToPlay(kRaces);
     player->isAdvised = true;
     Scenes::Load("Start");
@@ -58,7 +59,9 @@ TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
     const auto firstBoss = std::ranges::find(ways, "Road D Boss 1", &ScriptedPlayer::Way::from);
     ASSERT_NE(firstBoss, ways.end());
     EXPECT_LE(firstBoss->unasked, kMostUnasked);
-    for (const ScriptedPlayer::Way& way : ways) EXPECT_LE(way.touches, kMostTouches) << "after " << way.from;
+    for (const ScriptedPlayer::Way& way : ways)
+        EXPECT_LE(way.touches.size(), kMostTouches)
+            << "after " << way.from << ": " << Join(way.touches, ", ");
 }
 
 TEST_F(Career, LeadsToTheStoreAndToAdverts) {
