@@ -268,6 +268,35 @@ TEST(MadeTracks, PlantsInStandsWiresWithoutAPoleAndArrowsUnderWaterStopTheBuild)
     EXPECT_TRUE(FaultOf(scenery, place, layout).starts_with("Tier2_1_AroundTown; under water: the racing line at 2"));
 }
 
+TEST(MadeTracks, WaterAndLandOverTheRoadStopTheBuild) {
+    Layout layout{.name = "Straight"};
+    layout.legs = {{.length = 400}};
+    const RoadLine road(layout);
+    struct Case {
+        const char* name;
+        float high;  // above the road
+        const char* fault;
+    };
+    const Case cases[] = {{"below the road", -0.3f, ""},
+                          {"a lake", 1.2f, "Straight; water over the road at 180 m"},
+                          {"rock over a tunnel", 6, ""}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Stretches land;
+        Mesh& water = land[3];  // its corners lie beside the road
+        for (const Vector2 p : {Vector2(-200, 180), {200, 180}, {0, 220}})
+            water.Add({{p.x, c.high, p.y}, kUp});
+        water.AddTriangle("water", 0, 1, 2);
+        std::string fault;
+        try {
+            InspectLand(land, layout, road);
+        } catch (const ContentError& error) {
+            fault = error.what();
+        }
+        EXPECT_EQ(fault, c.fault);
+    }
+}
+
 // A wall with a chimney and a wire, 10 m wide.
 TEST(FarLook, LeavesOutWhatIsTooThinButNeverTheWholeThing) {
     Mesh house, pole;

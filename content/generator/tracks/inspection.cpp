@@ -1,5 +1,8 @@
 #include "generator/tracks/inspection.h"
 
+#include <numeric>
+#include <set>
+
 #include "core/error.h"
 #include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
@@ -136,6 +139,22 @@ private:
 };
 
 }  // namespace
+
+void InspectLand(const Stretches& land, const Layout& layout, const RoadLine& road) {
+    constexpr float kWetRim = 0.12f;  // metres: a ford may run out over its shores
+    std::set<std::string> faults;
+    for (const auto& [stretch, mesh] : land)
+        for (const auto& [slot, corners] : mesh.slots)
+            for (size_t i = 0; i < corners.size(); i += 3) {
+                const auto corner = [&](size_t k) { return mesh.vertices[corners[i + k]].position; };
+                const RoadLine::Cover cover = road.CoverBy({corner(0), corner(1), corner(2)});
+                if (cover.high > kWetRim)
+                    faults.insert("; " + slot + " over the road at " +
+                                  std::to_string(std::lround(cover.distance)) + " m");
+            }
+    if (!faults.empty())
+        throw ContentError(layout.name + std::accumulate(faults.begin(), faults.end(), std::string()));
+}
 
 void InspectScenery(const Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
                     const Land& land) {

@@ -10,4 +10,7 @@ namespace torvex::generator {
 void InspectScenery(const Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
                     const Land& land);
 
+// The same for land and water that lie over the road.
+void InspectLand(const Stretches& land, const Layout& layout, const RoadLine& road);
+
 }  // namespace torvex::generator

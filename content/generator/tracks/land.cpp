@@ -211,9 +211,16 @@ void Land::AddLake(Mesh& mesh, const Lake& lake) const {
             const float road = isFord ? Smoothstep(0.9f, -0.7f, spot.away) : 0;
             mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), road, 1)});
         }
-    for (uint32_t a = 0; a < rings * around; ++a) {
-        const uint32_t b = a - a % around + (a + 1) % around;
-        mesh.AddQuad("water", first + a, first + b, first + b + around, first + a + around);
+    // In a bend, a triangle between two points of the shore would cut across a road that lies lower.
+    const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
+        const auto corner = [&](uint32_t i) { return mesh.vertices[i].position; };
+        if (isFord || m_road.CoverBy({corner(a), corner(b), corner(c)}).high == 0)
+            mesh.AddTriangle("water", a, b, c);
+    };
+    for (uint32_t i = 0; i < rings * around; ++i) {
+        const uint32_t a = first + i, b = first + i - i % around + (i + 1) % around;
+        add(a, b, b + around);
+        add(a, b + around, a + around);
     }
 }
 
@@ -426,6 +433,12 @@ Stretches Land::Draw() const {
         v.colour = Vector4(Cover(v.uv, spots[i], v.normal), 1);
     }
     Thin(all, faces, spots);
+    // Behind a jump the road falls away, and a triangle that is left may rise out of it.
+    for (size_t i = 0; i < faces.size(); i += 3) {
+        const auto corner = [&](size_t k) -> Vector3& { return all.vertices[faces[i + k]].position; };
+        const float high = m_road.CoverBy({corner(0), corner(1), corner(2)}).high;
+        for (size_t k = 0; k < 3 && high > 0; ++k) corner(k).y -= high + 0.05f;
+    }
 
     // Each triangle goes to the stretch of road beside it; where it is wet, the water's own lies above it.
     Stretches result;

@@ -4,6 +4,7 @@
 #include "core/mesh_group.h"
 #include "generator/forms/noise.h"
 #include "generator/tracks/far_look.h"
+#include "generator/tracks/inspection.h"
 #include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
 #include "generator/tracks/sightlines.h"
@@ -81,6 +82,7 @@ public:
 
     void Write(NodeText& track) {
         Stretches land = m_land.Draw();
+        InspectLand(land, m_layout, m_road);
         Sightlines sightlines(m_road, land);
         DrawRoad(land, m_place, m_layout, m_road);
         DrawEdges(land, m_place, m_layout, m_road, m_land);

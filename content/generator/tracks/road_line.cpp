@@ -24,6 +24,15 @@ void Soften(std::vector<Section>& list, float window, int rounds, bool isClosed,
 float GetLine(const Section& s) { return s.line; }
 void SetLine(Section& s, float line) { s.line = line; }
 
+// Height of a triangle at a place, seen from above; none beside it.
+std::optional<float> HeightAt(const std::array<Vector3, 3>& triangle, const Vector3& p) {
+    const Vector3 a = triangle[0], b = triangle[1] - a, c = triangle[2] - a, to = p - a;
+    const float area = b.x * c.z - b.z * c.x;
+    const float v = (to.x * c.z - to.z * c.x) / area, w = (b.x * to.z - b.z * to.x) / area;
+    if (!(v >= 0 && w >= 0 && v + w <= 1)) return {};  // also without an area
+    return a.y + v * b.y + w * c.y;
+}
+
 }  // namespace
 
 RoadLine::RoadLine(const Layout& layout) : m_isClosed(layout.isClosed) {
@@ -255,6 +264,28 @@ std::vector<int> RoadLine::Course(int from, int to) const {
         if (next == to || next - course.back() >= kMost || !isStraight(course.back(), next + 1))
             course.push_back(next);
     return course;
+}
+
+RoadLine::Cover RoadLine::CoverBy(const std::array<Vector3, 3>& triangle) const {
+    constexpr float kOverhead = 4;
+    const auto flatDistance = [](const Vector3& a, const Vector3& b) {
+        return glm::distance(Vector2(a.x, a.z), Vector2(b.x, b.z));
+    };
+    const Vector3 middle = (triangle[0] + triangle[1] + triangle[2]) / 3.0f;
+    float radius = 0;
+    for (const Vector3& corner : triangle) radius = std::max(radius, flatDistance(corner, middle));
+    Cover cover;
+    for (size_t i = 0; i < m_sections.size(); ++i) {
+        const Section& s = m_sections[i];
+        const float gap = flatDistance(s.at, middle) - radius - s.half;
+        for (float aside = -0.9f; aside < 1 && gap < 0; aside += 0.3f) {
+            const Vector3 p = s.Point(aside * s.half);
+            const float high = HeightAt(triangle, p).value_or(p.y) - p.y - s.water;
+            if (high > cover.high && high < kOverhead) cover = {s.distance, high};
+        }
+        i += size_t(std::max(gap, 0.0f) / (kStep * 1.2f));  // the road can't come nearer any faster
+    }
+    return cover;
 }
 
 const Section& RoadLine::At(float distance) const {

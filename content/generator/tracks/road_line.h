@@ -29,6 +29,12 @@ public:
     const Section& operator[](int section) const { return m_sections[size_t(Number(section))]; }
     // As few of the sections between two as show the road's true course, both ends among them.
     std::vector<int> Course(int from, int to) const;
+    // Where a triangle rises highest above the road that it lies over, in metres; 0 when it keeps below. What lies over
+    // a car's head covers nothing.
+    struct Cover {
+        float distance = 0, high = 0;
+    };
+    Cover CoverBy(const std::array<Vector3, 3>& triangle) const;
     float Length() const { return m_length; }
     bool IsClosed() const { return m_isClosed; }
 
