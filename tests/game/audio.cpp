@@ -1,5 +1,6 @@
 // The player's switches, fades, and the gears that an engine pretends to have.
 #include <filesystem>
+#include <set>
 
 #include "caught_log.h"
 #include "developer_page.h"
@@ -13,6 +14,7 @@
 #include "game/cars/car_audio.h"
 #include "game/driving/driver.h"
 #include "game/race/race_sounds.h"
+#include "generator/sheets/sheet.h"
 #include "listen.h"
 #include "loudness.h"
 #include "tools/sound_check.h"
@@ -264,6 +266,28 @@ TEST(RaceSounds, EachMixOfEnginesHasItsGrid) {
                 engines[0] = static_cast<Engine>(one);
                 EXPECT_NE(Resources::PathOf("templates", ChooseRaceAmbience(engines)), "");
             }
+}
+
+TEST_F(GameAudio, NoRaceHasTheMusicOfTheOneBefore) {
+    const generator::Sheet races(TORVEX_SOURCE "/content/tables", "TierImport");
+    std::set<std::string> scenes{"SmashEvent1Env"};
+    for (size_t row = 0; row < races.Rows(); ++row) scenes.insert(races.Cell(row, "trackscene"));
+    for (const std::string& scene : scenes)
+        for (const std::string& next : scenes)
+            for (const char* last :
+                 {"", "Music_RaceTown", "Music_RaceCoast", "Music_RaceDesert", "Music_RaceMountain"}) {
+                const std::string piece = ChooseRaceMusic(scene, last);
+                EXPECT_NE(ChooseRaceMusic(next, piece), piece) << next << " after " << scene;
+                EXPECT_NE(Resources::PathOf(Sound::kFolder, piece), "") << piece;
+            }
+
+    AudioManager::RaceMusic = "Music_RaceDesert";
+    AudioManager::StartRace();
+    AudioManager::Destroy();
+    App::RunFrame();
+    AudioManager::RaceMusic = "Music_RaceMountain";
+    AudioManager::Create();
+    EXPECT_EQ(AudioManager::RaceMusic, "Music_RaceDesert") << "the next start of the game has forgotten it";
 }
 
 TEST_F(GameAudio, EverySoundThatCodeNamesIsHeard) {

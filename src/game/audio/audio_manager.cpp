@@ -7,7 +7,7 @@ namespace torvex::game {
 namespace {
 
 constexpr const char *kSfxKey = "sfx_e", *kRaceKey = "race_e", *kMusicKey = "music_e",
-                     *kEnginesKey = "engine_e";
+                     *kEnginesKey = "engine_e", *kRaceMusicKey = "race_music";
 
 void Switch(const Ref<AudioGroup>& group, const char* key, bool isOn) {
     if (group) group->m_isMuted = !isOn;
@@ -37,6 +37,7 @@ void AudioManager::OnLoad() {
     SetRaceEnabled(WasOn(kRaceKey));
     SetMusicEnabled(WasOn(kMusicKey));
     SetEnginesEnabled(WasOn(kEnginesKey));
+    RaceMusic = VantorPlayerPrefs::GetString(kRaceMusicKey, RaceMusic);
 
     const auto listen = [this](VantorAudioEventCode code, AudioAction action) {
         const auto post = [action](const Value& payload) {
@@ -118,6 +119,7 @@ void AudioManager::StartRace() {
     RacePaused = false;
     FadeRace(AudioFadeType::In, 0);
     s_hasRaceMusicStarted = true;
+    VantorPlayerPrefs::SetString(kRaceMusicKey, RaceMusic);
     Audio::PlayPart(RaceMusic, Format("Start{0}", 1 + s_racesStarted++ % kStarts));
 }
 

@@ -61,7 +61,7 @@ public:
     static inline bool MusicStarted = false;  // also while it is switched off or held
 
     // ---- a race: its own music, and the fades of all that sounds on the road
-    static inline std::string RaceMusic = "Music_RaceMountain";  // of the next race
+    static inline std::string RaceMusic = "Music_RaceMountain";  // of this race, or of the last one
     static void StartRace();
     static void StartFinale();  // near the end the music goes over into its last part
     static void EndRace();

@@ -92,6 +92,7 @@ Routine RaceController::Race() {
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
     if (payload) CountRace(*payload, RaceRestarting);
     if (!RaceRestarting) {
+        AudioManager::RaceMusic = ChooseRaceMusic(RaceEvent->TrackScene, AudioManager::RaceMusic);
         Physics::Restart();  // it forgets in which order the scene was loaded
         co_await WarmUpShaders();
     }
@@ -104,7 +105,6 @@ Routine RaceController::Race() {
     FadeRacingLineFrom(kNever);
     NumWallCollisions = NumOpponentCollisions = 0;
     AudioManager::StopMusic();
-    AudioManager::RaceMusic = ChooseRaceMusic(RaceEvent->TrackScene);
     AudioManager::StartRace();
     // The very first race has a sound of its own until its lesson is over.
     if (!IsTestRace && (completedFixerIntroduction || !isFTUERace))

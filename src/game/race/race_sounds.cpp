@@ -1,5 +1,6 @@
 #include "game/race/race_sounds.h"
 
+#include <algorithm>
 #include <set>
 
 #include "engine/audio/audio_blend.h"
@@ -23,15 +24,22 @@ std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines) {
     return kFallback;
 }
 
-std::string ChooseRaceMusic(std::string_view scene) {
-    constexpr std::pair<std::string_view, const char*> kPieces[] = {
-        {"BeachTown", "Music_RaceTown"}, {"BeachValley", "Music_RaceMountain"},
-        {"Beach", "Music_RaceCoast"},    {"Smash", "Music_RaceCoast"},
-        {"Desert", "Music_RaceDesert"},  {"OffRoad", "Music_RaceDesert"},
-        {"Italy", "Music_RaceTown"}};
-    for (const auto& [place, piece] : kPieces)
-        if (scene.starts_with(place)) return piece;
-    return "Music_RaceMountain";
+std::string ChooseRaceMusic(std::string_view scene, std::string_view last) {
+    struct Place {
+        std::string_view scene;
+        const char *piece, *other;
+    };
+    constexpr Place kPlaces[] = {{"BeachTown", "Music_RaceTown", "Music_RaceCoast"},
+                                 {"BeachValley", "Music_RaceMountain", "Music_RaceCoast"},
+                                 {"Beach", "Music_RaceCoast", "Music_RaceTown"},
+                                 {"Smash", "Music_RaceCoast", "Music_RaceDesert"},
+                                 {"Desert", "Music_RaceDesert", "Music_RaceTown"},
+                                 {"OffRoad", "Music_RaceDesert", "Music_RaceMountain"},
+                                 {"Italy", "Music_RaceTown", "Music_RaceCoast"},
+                                 {"", "Music_RaceMountain", "Music_RaceTown"}};
+    const Place& place =
+        *std::ranges::find_if(kPlaces, [&](const Place& p) { return scene.starts_with(p.scene); });
+    return last == place.piece ? place.other : place.piece;
 }
 
 // The template for many cars knows two kinds of engine; those on the grid may be others, or more.

@@ -8,7 +8,7 @@ namespace torvex::game {
 // The template for the engines of all cars, the player's too: "SFXRaceBuggyAndElectricMultiple".
 std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines);
 
-// Each kind of place has its own piece.
-std::string ChooseRaceMusic(std::string_view scene);
+// Each kind of place has its own piece, and another one that takes turns with it: never the last race's again.
+std::string ChooseRaceMusic(std::string_view scene, std::string_view last);
 
 }  // namespace torvex::game
