@@ -800,6 +800,40 @@ TEST_F(RaceOnScreen, HangsATagOverTheRival) {
     EXPECT_FALSE(marker->IsActive() || canvas->m_worldCamera->IsEnabled());
 }
 
+TEST_F(RaceOnScreen, TheRivalsTagIsNeverUnderAButton) {
+    Pend(RaceEventType::Boss, "Road D Boss 1");
+    const Ref<RaceController> race = Race(1);
+    race->RivalAICar = race->OpponentCars[0];
+    race->PlayerCar->IsAnimated = race->RivalAICar->IsAnimated = true;
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    Go();
+    race->RivalAICar->GetNode()->SetPosition(race->PlayerCar->GetNode()->Position() + kForward * 30.0f);
+    camera->GetNode()->SetPosition(race->PlayerCar->GetNode()->Position() + Vector3(0, 2, -5));
+    const Ref<Node> marker = NodeAt("CarMarker");
+    const float half = NodeAt("CarMarker/Plate")->Find<Rectangle>()->Extent().x / 2;
+    for (const Vector2 size : {Vector2(1024, 768), Vector2(1280, 720), Vector2(2400, 1080)}) {
+        Display::Simulate(size);
+        Display::SimulateNotch(size.x > 2 * size.y);
+        int seen = 0;
+        for (float degrees = -60; degrees <= 60; degrees += 15) {
+            SCOPED_TRACE(Format("{0} pixels wide, he is {1} degrees aside", size.x, degrees));
+            camera->GetNode()->SetRotation(FromEuler({0, -degrees, 0}));
+            RunFor(0.04f);
+            if (marker->Find<CanvasGroup>()->Alpha() == 0) continue;
+            ++seen;
+            const auto pixel = [&](float x) {
+                return (*marker->Find<Canvas>()->ToPixels() * Vector4(x, 0, 0, 1)).x;
+            };
+            EXPECT_GE(pixel(-half) + 1, NodeAt("HUD/MiddleLeft")->Find<Rectangle>()->WorldCorners()[3].x);
+            EXPECT_LE(pixel(half) - 1, NodeAt("HUD/MiddleRight")->Find<Rectangle>()->WorldCorners()[0].x);
+        }
+        EXPECT_GE(seen, 5);
+        EXPECT_LT(seen, 9) << "it stays when he has left the picture";
+    }
+    Display::SimulateNotch(false);
+    Display::Simulate({1280, 720});
+}
+
 TEST_F(RaceOnScreen, HasAPictureOfEveryBoss) {
     const std::string table = ReadFile(TORVEX_SOURCE "/content/tables/Bosses.csv").value();
     int pictures = 0;

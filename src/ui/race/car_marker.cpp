@@ -45,7 +45,7 @@ DESCRIBE(FloatingMarker, Component) {
            m_scaleMaxDistance);
 }
 DESCRIBE(HUDCarMarker, FloatingMarker) {
-    FIELDS(m_nameRoot, m_nameLabel, m_distanceLabel, m_defaultImageSlot, m_facebookImageSlot,
+    FIELDS(m_plate, m_nameRoot, m_nameLabel, m_distanceLabel, m_defaultImageSlot, m_facebookImageSlot,
            m_defaultOpponentSprite, m_defaultPlayerOpponentSprite, m_markerDistanceBlendMin,
            m_markerDistanceBlendMax);
 }
@@ -211,6 +211,30 @@ void HUDCarMarker::UpdateMarker(const Camera& camera) {
     UpdateMarkerOpacity();
 }
 
+void HUDCarMarker::UpdateMarkerPosition(const Camera& camera) {
+    FloatingMarker::UpdateMarkerPosition(camera);
+    KeepBetweenButtons(camera);
+}
+
+// In a bend the car ahead drives at the picture's side. Its tag fades out there, and never slides under a button.
+void HUDCarMarker::KeepBetweenButtons(const Camera& camera) {
+    if (!m_plate || !ButtonsOnLeft || !ButtonsOnRight) return;
+    const float wide = Display::Size().x;
+    const auto pixel = [&](const Vector3& point) {
+        return camera.ToScreen(point).x / camera.TargetSize().x * wide;
+    };
+    const Vector3 tip = GetNode()->Position();
+    const Vector3 half = GetNode()->Right() * (m_plate->Extent().x / 2 * m_canvas->GetNode()->LocalScale().x);
+    const float at = pixel(tip), halfWide = pixel(tip + half) - at;
+    const bool isAhead = camera.ToScreen(tip).z > 0 && halfWide > 0;
+    m_shareInPicture = isAhead ? 1 - Fraction(std::max(-at, at - wide), 0, halfWide) : 0;
+    if (m_shareInPicture <= 0) return;
+
+    const float low = ButtonsOnLeft->WorldCorners()[3].x + halfWide,
+                high = ButtonsOnRight->WorldCorners()[0].x - halfWide;
+    GetNode()->SetPosition(tip + half * ((std::clamp(at, low, std::max(low, high)) - at) / halfWide));
+}
+
 void HUDCarMarker::UpdateMarkerOpponentDistance() {
     const RaceController& race = *RaceController::Get();
     if (!m_visible || !race.PlayerCar) return;
@@ -236,7 +260,8 @@ float HUDCarMarker::Opacity(float distance, float carOpacity) const {
 }
 
 void HUDCarMarker::UpdateMarkerOpacity() {
-    ShowOpacity(MayBeSeen() ? Opacity(m_previousDistance, m_opponentCar->MarkerOpacity) : 0);
+    const float opacity = Opacity(m_previousDistance, m_opponentCar->MarkerOpacity);
+    ShowOpacity(MayBeSeen() ? std::min(opacity, m_shareInPicture) : 0);
 }
 
 // ---------------------------------------------------------------- the one at the edge

@@ -58,8 +58,11 @@ public:
     virtual void Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name);
     float Opacity(float distance, float carOpacity) const;
 
+    Ref<Rectangle> ButtonsOnLeft, ButtonsOnRight;  // under the thumbs; the tag stays between them
+
 protected:
     void UpdateMarker(const Camera& camera) override;
+    void UpdateMarkerPosition(const Camera& camera) override;
     virtual void UpdateMarkerOpponentDistance();
     virtual void UpdateMarkerOpacity();
 
@@ -68,18 +71,21 @@ protected:
 
 private:
     static constexpr float kFarAway = 150;  // metres between the cars
+    void KeepBetweenButtons(const Camera& camera);
     void ShowFarAway(bool isFar);
     void ShowBoss(const std::string& picture);
     void ShowDefaultPicture(const Asset<Sprite>& picture);
     void FetchProfilePicture();
     void ShowProfilePicture(const Shared<Texture>& photo);
 
+    Ref<Rectangle> m_plate;
     Ref<Node> m_nameRoot;
     Ref<Label> m_nameLabel;
     Ref<Image> m_defaultImageSlot, m_facebookImageSlot;  // a drawing, or a player's photo in its place
     Asset<Sprite> m_defaultOpponentSprite, m_defaultPlayerOpponentSprite;
     float m_markerDistanceBlendMin = 5, m_markerDistanceBlendMax = 7;  // metres in which it fades in
 
+    float m_shareInPicture = 1;                       // 0 when the car has left the picture at its side
     Ref<ScreenImageLoader> m_defaultImageSlotLoader;  // from the first boss on
     std::string m_socialId;                           // whose photo it waits for
 };

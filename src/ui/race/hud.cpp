@@ -57,7 +57,7 @@ DESCRIBE(HUD, VantorScreenBase) {
 // ---------------------------------------------------------------- stages of the screen
 
 void HUD::OnCreate() {
-    CreateCarMarker(GetNode()->Parent());
+    CreateCarMarker(GetNode()->Parent(), m_middleLeftButtonLocation, m_middleRightButtonLocation);
     CreateSmashPropPoints();
     VantorScreenBase::OnCreate();
 }

@@ -42,12 +42,16 @@ Rival RivalOf(const Shared<RaceEventPayload>& payload) {
 
 }  // namespace
 
-void HUDRival::CreateCarMarker(const Ref<Node>& parent) {
+void HUDRival::CreateCarMarker(const Ref<Node>& parent, const Ref<Rectangle>& buttonsOnLeft,
+                               const Ref<Rectangle>& buttonsOnRight) {
     const Shared<Template> marker = m_carMarkerPrefab.Get();
     if (!marker) return;
     const Ref<Node> node = Instantiate(*marker, parent);
     node->SetActive(false);
     m_carMarker = node->Find<HUDCarMarker>();
+    if (!m_carMarker) return;
+    m_carMarker->ButtonsOnLeft = buttonsOnLeft;
+    m_carMarker->ButtonsOnRight = buttonsOnRight;
 }
 
 void HUDRival::DestroyCarMarker() {

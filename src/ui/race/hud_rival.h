@@ -10,7 +10,8 @@ class RaceController;
 
 struct HUDRival {
     // The tag stands in the world, so it has its place beside the display's canvas and not in it.
-    void CreateCarMarker(const Ref<Node>& parent);
+    void CreateCarMarker(const Ref<Node>& parent, const Ref<Rectangle>& buttonsOnLeft,
+                         const Ref<Rectangle>& buttonsOnRight);
     void DestroyCarMarker();
     void SetupRival(const RaceController& race, bool hasRival);
     void HideRival();
