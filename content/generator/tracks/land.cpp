@@ -211,16 +211,9 @@ void Land::AddLake(Mesh& mesh, const Lake& lake) const {
             const float road = isFord ? Smoothstep(0.9f, -0.7f, spot.away) : 0;
             mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), road, 1)});
         }
-    // In a bend, a triangle between two points of the shore would cut across a road that lies lower.
-    const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
-        const auto corner = [&](uint32_t i) { return mesh.vertices[i].position; };
-        if (isFord || m_road.CoverBy({corner(a), corner(b), corner(c)}).high == 0)
-            mesh.AddTriangle("water", a, b, c);
-    };
-    for (uint32_t i = 0; i < rings * around; ++i) {
-        const uint32_t a = first + i, b = first + i - i % around + (i + 1) % around;
-        add(a, b, b + around);
-        add(a, b + around, a + around);
+    for (uint32_t a = 0; a < rings * around; ++a) {
+        const uint32_t b = a - a % around + (a + 1) % around;
+        mesh.AddQuad("water", first + a, first + b, first + b + around, first + a + around);
     }
 }
 
