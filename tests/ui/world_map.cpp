@@ -1,6 +1,7 @@
 // From the map into a race, in the running game with its backend.
 #include <cstdio>
 
+#include "backend/rules/live_events.h"
 #include "core/events/game_event_codes.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
@@ -859,33 +860,77 @@ TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
     })) << "somebody stays faded";
 }
 
+struct EventText {
+    REGISTERED_VALUE(EventText)
+    std::string en, de;
+};
+DESCRIBE_VALUE(EventText) { MEMBER_KEYS(en, de); }
+
+// Of all that stand on a place in the eight weeks after which the events repeat, the one with the longest name in any
+// language. It takes entries for almost a day, which is a long text, too.
+template <class Event>
+List<Shared<Event>> WithLongestNames(const backend::Tables& tables,
+                                     const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
+    const DateTime now = Game::ServerUtcDateTime();
+    std::map<std::tuple<CarClass, int32_t, MapSlotIndex>, Shared<Event>> longest;
+    for (int day = 0; day < 8 * 7; ++day)
+        for (const Shared<Event>& event : runningAt(now.AddSeconds(day * 86'400.0))) {
+            for (const EventText& text : tables.Rows<EventText>("LiveEventTexts"))
+                if (text.en == *event->name && text.de.size() > text.en.size()) event->name = text.de;
+            Shared<Event>& held = longest[{event->carClass, event->tier, event->slotIndex}];
+            if (!held || event->name->size() > held->name->size()) held = event;
+        }
+
+    const auto events = List<Shared<Event>>::New();
+    for (const auto& [place, event] : longest) {
+        event->startDate = event->registrationStartDateTime = now.AddSeconds(-1);
+        event->endDate = event->registrationEndDateTime = now.AddSeconds(86'399);
+        events.Add(event);
+    }
+    return events;
+}
+
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.
-TEST_F(OnTheMap, NoTwoSignsOverlap) {
+TEST_F(OnTheMap, NoTwoSignsOverlapWhateverRuns) {
     BootAs("veteran");
-    Languages::SwitchTo("DE");
-    StartLiveLadder(3)->name = "Twelve Good Laps";
+    const backend::Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto events = Make<SyncEventsResponse>();
+    events->ladderEvents = WithLongestNames<LadderEvent>(tables, [&](DateTime time) {
+        return backend::RunningLadders(tables, time, [](const Guid&) { return 0; });
+    });
+    events->pvgEvents = WithLongestNames<PvGEvent>(
+        tables, [&](DateTime time) { return backend::RunningPvGEvents(tables, time); });
+    events->milestoneEvents = WithLongestNames<MilestoneEvent>(
+        tables, [&](DateTime time) { return backend::RunningMilestones(tables, time); });
+    events->smashEvents = WithLongestNames<SmashEvent>(
+        tables, [&](DateTime time) { return backend::RunningSmashEvents(tables, time); });
+    EventRouter::Route(GameEventCode::LiveEvents_ReceivedEvents, events);
     Enter();
     Run(5);
     WorldMapScreen::ForceAllMapElementUnlocked = true;
     const Ref<Node> camera = WorldMap::Get()->WorldMapCamera()->GetNode();
     WorldMap::Get()->WorldMapCamera()->StaticCamera = true;
-    for (int32_t tier = 1; tier <= 5; ++tier) {
-        RaceInTier(tier);
-        Map().UpdateWorldMapElementsState(false, true);
-        for (const float distance : {60.0f, 150.0f})
-            for (const Element& one : Map().RaceElements()) {
-                if (!one->Sign() || (tier > 1 && one->RaceLocator()->m_townTier == 0)) continue;
-                camera->SetPosition(one->Position() - camera->Forward() * distance);
-                Run(0.1);
-                for (const Element& other : Map().RaceElements()) {
-                    if (other == one || !other->Sign() ||
-                        glm::distance(one->Position(), other->Position()) > 70)
-                        continue;
-                    EXPECT_FALSE(Overlap(BoxOf(one->Sign()->GetNode()), BoxOf(other->Sign()->GetNode())))
-                        << one->Locator->GetNode()->Name() << " and " << other->Locator->GetNode()->Name()
-                        << " from " << distance;
-                }
-            }
+    const auto checkFrom = [&](const Element& one, float distance) {
+        camera->SetPosition(one->Position() - camera->Forward() * distance);
+        Run(0.1);
+        for (const Element& other : Map().RaceElements()) {
+            if (other == one || !other->Sign() || glm::distance(one->Position(), other->Position()) > 70)
+                continue;
+            EXPECT_FALSE(Overlap(BoxOf(one->Sign()->GetNode()), BoxOf(other->Sign()->GetNode())))
+                << one->Locator->GetNode()->Name() << " and " << other->Locator->GetNode()->Name() << " from "
+                << distance << " in " << Languages::Current();
+        }
+    };
+    for (const char* language : {"EN", "DE"}) {
+        Languages::SwitchTo(language);
+        for (int32_t tier = 1; tier <= 5; ++tier) {
+            RaceInTier(tier);
+            Map().UpdateWorldMapElementsState(false, true);
+            for (const float distance : {60.0f, 150.0f})
+                for (const Element& one : Map().RaceElements())
+                    if (one->Sign() && (tier == 1 || one->RaceLocator()->m_townTier != 0))
+                        checkFrom(one, distance);
+        }
     }
 }
 
