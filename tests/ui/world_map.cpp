@@ -82,6 +82,11 @@ protected:
         });
         return ladder == elements.end() ? nullptr : *ladder;
     }
+    static Element ElementOf(const Shared<EventBase>& event) {
+        return *std::ranges::find_if(Map().RaceElements(), [&](const Element& element) {
+            return element->Race() && LiveRaceOf(*element->Race()->RaceEventPayload()).event == event;
+        });
+    }
     static Vector2 PixelOf(const Element& element) {
         return Vector2(Camera::Main()->ToScreen(element->Position()));
     }
@@ -586,9 +591,7 @@ TEST_F(OnTheMap, AnEventIsFocusedOnceAndOnlyWhereItsSignStands) {
     shown->slotIndex = MapSlotIndex::LiveLadderGlobal1;
     EXPECT_FALSE(TopBar::AreButtonsEnabled()) << "a global one stands here";
     std::tie(shown->carClass, shown->slotIndex) = std::pair(carClass, slot);
-    const Element sign = *std::ranges::find_if(Map().RaceElements(), [&](const Element& element) {
-        return element->Race() && LiveRaceOf(*element->Race()->RaceEventPayload()).event == shown;
-    });
+    const Element sign = ElementOf(shown);
     ASSERT_TRUE(IsInSight(sign)) << "the camera goes there";
     TapSign(sign);
     ASSERT_TRUE(IsOpen(PopupNames::PvELadderRacePopup));
@@ -763,7 +766,8 @@ TEST_F(OnTheMap, AnEventOfTheHubIsOpenFromTheFirstLookAfterItsStart) {
     const Shared<LadderEvent> ladder = ladders->GetUnlockedActiveEvents().front().As<LadderEvent>().Clone();
     ladder->id = Guid::Random();
     ladder->slotIndex = MapSlotIndex::Hub;
-    ladder->startDate = Game::ServerUtcDateTime().AddSeconds(1);
+    ladder->startDate = ladder->registrationStartDateTime = Game::ServerUtcDateTime().AddSeconds(1);
+    ladder->endDate = ladder->registrationEndDateTime = ladder->startDate.AddSeconds(3600);
     EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{ladder});
     ladders->SetEnabled(false);
     Run(2);
@@ -948,6 +952,12 @@ TEST_F(OnTheMap, TheRacesThatLeadOnAreInSightInEachTier) {
                 Enter();
                 ASSERT_TRUE(RunUntil([] { return Map().IsRaycastTarget(); }));
                 Run(1);
+                if (const Shared<EventBase> focused =
+                        FocusedEventHere()) {  // the others open after a look at it
+                    TapSign(ElementOf(focused));
+                    PressBack();
+                    Run(2);
+                }
                 const Element boss = At(Kind::Boss, tier);
                 EXPECT_TRUE(std::ranges::any_of(
                     std::initializer_list<Element>{At(Kind::EasyMoney, tier), At(Kind::Ladder, tier), boss},

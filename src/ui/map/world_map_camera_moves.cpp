@@ -155,8 +155,8 @@ void WorldMapScreen::CheckForMissingNodeMove() {
     visitIfHighlighted(m_airportMapElement);
 }
 
-// What can't be tapped comes first, so that the camera ends on something that can. From new signs it goes home, where
-// the next boss is in sight, unless a sign asks for a tap.
+// What can't be tapped comes first, so that the camera ends on something that can. From new signs, and from an event
+// that it was held at, it goes home, where the next boss is in sight, unless a sign asks for a tap.
 bool WorldMapScreen::CheckForNodeElementTransition() {
     if (m_worldMapMoveToQueue.empty()) {
         if (!std::exchange(m_returnsFromVisits, false) || LeadingLesson() || FocusedEventHere()) return false;

@@ -75,6 +75,7 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
         m_visit.m_raceEventOpenPayload && comesFromHub(ScreenManager::Get()->PreviousScreen());
 
     m_worldMapMoveToQueue.clear();
+    m_returnsFromVisits = false;
     m_currentMapElementTransitioning = nullptr;
     AssociateWorldMapLocators();
 }
@@ -137,6 +138,7 @@ void WorldMapScreen::SubscribeToEvents() {
         if (const auto element = payload.If<Element>()) QueueVisit(*element);
     });
     SubscribeTo(GameUIEventCode::LiveEvent_FocusFinished, [this] {
+        m_returnsFromVisits = true;
         UpdateWorldMapElementsState(false);
         CheckForMissingNodeMove();
     });

@@ -114,7 +114,7 @@ private:
     std::vector<Element> m_worldMapElements, m_lockedTierWorldMapElements;  // in the order of the markers
     Element m_airportMapElement;
     std::vector<Element> m_worldMapMoveToQueue;
-    bool m_returnsFromVisits = false;  // they are to signs that are new
+    bool m_returnsFromVisits = false;  // from new signs, and from an event that it was held at
     Element m_currentMapElementTransitioning;
     Ref<WorldMapTransitionableElement> m_signMakingEntrance;
 
