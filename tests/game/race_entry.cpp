@@ -235,6 +235,7 @@ TEST_F(RaceEntry, ATapOpensTheHelpOnceAndThenThePopupOfItsKind) {
         bool hasHelp, result;
     };
     const Shared<LadderEvent> ladder = StartLiveLadder(3);
+    EventRouter::Route(GameEventCode::Network_ReceivedMilestoneEvents, List<Shared<MilestoneEvent>>::New());
     const Case cases[] = {
         {Kind::Boss, CarClass::Road, 2, "CarSelectPopup", false, false},
         {Kind::Boss, CarClass::Road, 3, "RacePopup", true, true},
@@ -285,6 +286,7 @@ TEST_F(RaceEntry, ARaceIsOpenLockedOrDone) {
         RaceState expected;
         std::function<void()> change = [] {};  // stays for the later cases
     };
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>::New());
     Shared<LadderEvent> ladder;
     const Case cases[] = {
         {"the next rung", Kind::Ladder, 3, 0, open},
