@@ -230,6 +230,21 @@ TEST_F(PassScreen, AGoalsShareIsCutToWholePercent) {
               "All goals reached 100%");
 }
 
+TEST_F(PassScreen, TheSeasonsTimeFitsOnEachOfItsDays) {
+    for (const char* language : {"EN", "DE"}) {
+        Languages::SwitchTo(language);
+        for (const std::string screen : {"CarScreen/Pass", "TorvexPassScreen"}) {
+            ASSERT_TRUE(Show(screen.substr(0, screen.find('/'))));
+            for (const double secondsLeft : {-1.0, 27.99 * 86'400, 86'399.0}) {
+                Pass().GetCurrentPass()->endDate = Game::ServerUtcDateTime().AddSeconds(secondsLeft);
+                Run(1.1);
+                const Ref<Label> time = NodeAt(screen + "/Time/Left")->Find<Label>();
+                EXPECT_FALSE(time->Overflows()) << time->GetText() << " on " << screen;
+            }
+        }
+    }
+}
+
 TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {
     for (int opening = 0; opening < 2; ++opening) {
         Navigation::GoToScreen(ScreenNames::CarScreen);
