@@ -13,8 +13,8 @@
 #include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/current_race.h"
+#include "game/player/race_options.h"
 #include "game/scenery/device_quality.h"
-#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
@@ -231,7 +231,7 @@ void CameraSettings::OnAfterDraw() {
         m_mainCamera->m_target = nullptr;
         m_mainCamera->SetMask(m_originalCullingMask);
     }
-    if (VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1) RenderRearViewMirror();
+    if (RaceOptions::IsOn(OptionType::RearViewMirror)) RenderRearViewMirror();
 }
 
 // ---------------------------------------------------------------- the mirror

@@ -6,8 +6,8 @@
 #include "game/cars/car_racing_spline_generator.h"
 #include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
+#include "game/player/race_options.h"
 #include "game/tracks/collision_layers.h"
-#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
@@ -28,8 +28,7 @@ Ref<CarController> VisiblePlayerCar() {
 }  // namespace
 
 void InitGhost(CarController& car, const game::GhostConfig& config) {
-    constexpr const char* kShowGhostKey = "HUD.ShowOpponentGhost";
-    car.HideGhost = VantorPlayerPrefs::HasKey(kShowGhostKey) && !VantorPlayerPrefs::GetBool(kShowGhostKey);
+    car.HideGhost = !RaceOptions::IsOn(OptionType::ShowOpponentGhost);
     if (car.HideGhost) car.m_hideGhostTransition = CarGhost::HideGhostTransition::Hide;
 
     car.m_ghost_config = config;

@@ -11,6 +11,7 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/race_options.h"
 #include "game/race/race_furniture.h"
 #include "game/race/race_smash.h"
 #include "game/scenery/device_quality.h"
@@ -20,7 +21,6 @@
 #include "game/tracks/prop_controller.h"
 #include "game/tracks/smash_obstacles.h"
 #include "game/tracks/track_scene_names.h"
-#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
@@ -95,7 +95,7 @@ void RaceController::OnStart() {
     SetupRaceEvent();
     if (!RaceEvent) return FailToStart("RaceController:SetupRaceEvent - RaceEvent is null!");
 
-    ShowRacingLine(*this, VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
+    ShowRacingLine(*this, RaceOptions::IsOn(OptionType::ShowRacingLine));
     ShowFurniture(*this);
     PhysicalProps = All<PhysicalProp>();
     PropControllers = All<PropController>();
@@ -180,7 +180,7 @@ void RaceController::SetupRaceEvent() {
     RaceEvent->TrackScene = Scenes::Current();
 }
 
-bool RaceController::HUDAlwaysOff() const { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
+bool RaceController::HUDAlwaysOff() const { return !RaceOptions::IsOn(OptionType::ShowHud); }
 
 // ---------------------------------------------------------------- its films
 

@@ -9,6 +9,7 @@
 #include "game/car_body/global_car_params.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
+#include "game/player/race_options.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
@@ -94,8 +95,7 @@ void DrawRacingLineButton(const RaceController& race) {
     if (!race.RacingLine) return;
     const bool isVisible = race.RacingLineVisible;
     if (!Gui::Button(isVisible ? "Turn OFF Racing Line" : "Turn ON Racing Line", Width(kButtonWidth))) return;
-    VantorPlayerPrefs::SetBool("HUD.ShowRacingLine", !isVisible);
-    EventRouter::Route(GameEventCode::ShowRacingLineOptionChanged, !isVisible);
+    RaceOptions::Set(OptionType::ShowRacingLine, !isVisible);
 }
 
 // Of the race on screen; they go with its scene.

@@ -5,11 +5,9 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/widgets/toggles.h"
 #include "engine/uikit/widgets/vantor_text.h"
+#include "game/player/race_options.h"
 
 namespace torvex::game {
-
-ENUM(OptionType, int32_t, None = -1, SFX, Music, TiltControls, RearViewMirror, SwapNitrous, TargetedAds,
-     ShowHud, ShowOpponentTag, ShowOpponentGhost, ShowRacingLine, ShowTorvexPoints, ShowSocialName)
 
 // It tells of a change with Option_Toggled; the screen that it stands on acts on that.
 class OptionToggle : public Component {

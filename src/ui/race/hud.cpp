@@ -2,14 +2,15 @@
 
 #include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
+#include "engine/devgui/gui.h"
 #include "engine/input/script.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/tilt_controls.h"
+#include "game/player/race_options.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
-#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
@@ -143,7 +144,7 @@ void HUD::Setup(const RaceController& race) {
     SetupLessons();
     HideDebugDisplays();
 
-    m_skillActionTrackerEnabled = VantorPlayerPrefs::GetBool("HUD.ShowTorvexPoints", true);
+    m_skillActionTrackerEnabled = RaceOptions::IsOn(OptionType::ShowTorvexPoints);
     if (m_skill_action_tracking_hud) m_skill_action_tracking_hud->Init();
     UpdateReadouts(race);
     SetupRival(race, HasRival(race));
@@ -364,11 +365,9 @@ bool HUD::RapidActionStart(RapidActionType action, const std::string&, const Ref
 
 void HUD::OnDeveloperPage() {
     RenderDebugButtons();
-    const bool hasMirror = VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1;
-    if (FlipsPreference(hasMirror, hasMirror ? "Deactivate Rear View Mirror" : "Activate Rear View Mirror",
-                        kRearViewMirrorKey) &&
-        m_raceState == eRaceState::Racing)
-        ShowRearViewMirror();
+    const bool hasMirror = RaceOptions::IsOn(OptionType::RearViewMirror);
+    if (Gui::Button(hasMirror ? "Deactivate Rear View Mirror" : "Activate Rear View Mirror"))
+        RaceOptions::Set(OptionType::RearViewMirror, !hasMirror);
 }
 
 namespace {

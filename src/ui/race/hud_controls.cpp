@@ -4,7 +4,7 @@
 #include "engine/uikit/canvas.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/tilt_controls.h"
-#include "platform/preferences/vantor_player_prefs.h"
+#include "game/player/race_options.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
 
@@ -16,7 +16,7 @@ void HUDControls::SetupControls(bool canBoost) {
     SetActive(m_boostButton, false);
     SetActive(m_superBoostButton, false);
     if (m_steer) m_steer->SetAlpha(0);
-    PlaceButtons(VantorPlayerPrefs::GetInt("HUD.SwapNitrous") == 1);
+    PlaceButtons(RaceOptions::IsOn(OptionType::SwapNitrous));
 }
 
 void HUDControls::StartControls() {
@@ -79,7 +79,7 @@ void HUDControls::ReadBoostKey() const {
 // ---------------------------------------------------------------- the mirror
 
 void HUDControls::ShowRearViewMirror() {
-    SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1);
+    SetActive(m_rearViewMirror, RaceOptions::IsOn(OptionType::RearViewMirror));
 }
 
 void HUDControls::HideRearViewMirror() { SetActive(m_rearViewMirror, false); }

@@ -14,8 +14,6 @@ namespace torvex::game {
 class RaceController;
 
 struct HUDControls {
-    static constexpr const char* kRearViewMirrorKey = "HUD.RearViewMirror";
-
     static int RearViewMirrorWidth() { return RearViewMirrorSize::Width; }
     static int RearViewMirrorHeight() { return RearViewMirrorSize::Height; }
 

@@ -23,6 +23,13 @@ Ref<Node> NodeOf(const Ref<T>& widget) {
 }
 bool IsShown(const Ref<Node>& node) { return node && node->IsActiveSelf(); }
 
+// A button that keeps its state in the preferences. True when it was pressed.
+bool FlipsPreference(bool isOn, const std::string& text, const char* key) {
+    if (!Gui::Button(text)) return false;
+    VantorPlayerPrefs::SetInt(key, isOn ? 0 : 1);
+    return true;
+}
+
 }  // namespace
 
 // Each has a key in the preferences, and a button on the page.
@@ -100,12 +107,6 @@ void HUDDebug::UpdateDebugSteering(const CarController& car) {
     const bool isLocal = car.PlayerType == CarController::ePlayerType::Local;
     if (!isLocal || car.UseDriftZonesForTracking)
         SetActive(m_debugSteeringAutoCorrectingLabel, isLocal && car.DriftTriggeredZoneIndex >= 0);
-}
-
-bool HUDDebug::FlipsPreference(bool isOn, const std::string& text, const char* key) {
-    if (!Gui::Button(text)) return false;
-    VantorPlayerPrefs::SetInt(key, isOn ? 0 : 1);
-    return true;
 }
 
 void HUDDebug::RenderDebugButtons() {

@@ -13,8 +13,6 @@ struct HUDDebug {
     void StartDebugDisplays();  // those that were chosen
     void UpdateDebugDisplays(const CarController& car);
     void RenderDebugButtons();
-    // A button that keeps its state in the preferences. True when it was pressed.
-    static bool FlipsPreference(bool isOn, const std::string& text, const char* key);
 
     // ---- set in the template
     Ref<Label> m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle;

@@ -4,8 +4,8 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/boss_database.h"
 #include "game/player/opponent_names.h"
+#include "game/player/race_options.h"
 #include "game/race/race_controller.h"
-#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
 
@@ -65,7 +65,7 @@ void HUDRival::SetupRival(const RaceController& race, bool hasRival) {
     m_carMarkerEnabled = hasRival && !(payload && Kinds::IsPvGEvent(payload->RaceEventType()));
     SetActive(m_carMarker, hasRival);
     SetActive(m_opponentBehindIndicator, hasRival);
-    m_showOpponentTag = VantorPlayerPrefs::GetBool("HUD.ShowOpponentTag", true);
+    m_showOpponentTag = RaceOptions::IsOn(OptionType::ShowOpponentTag);
     if (hasRival && m_carMarker) m_carMarker->Setup(rival.type, rival.picture, rival.name);
     if (hasRival && m_opponentBehindIndicator) {
         m_opponentBehindIndicator->Setup(rival.type, rival.picture, rival.name);

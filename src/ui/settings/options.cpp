@@ -1,6 +1,5 @@
 #include "ui/settings/options.h"
 
-#include "core/events/game_event_codes.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
@@ -16,27 +15,6 @@ namespace torvex::game::Options {
 namespace {
 
 using enum OptionType;
-
-constexpr const char *kRearViewMirrorOptionPrefs = "HUD.RearViewMirror",
-                     *kSwapNitrousOptionPrefs = "HUD.SwapNitrous";
-
-// What the race shows. All are on until the player says otherwise.
-struct DisplayOption {
-    OptionType option;
-    const char* key;
-    GameEventCode changed;
-};
-constexpr DisplayOption kDisplayOptions[] = {
-    {ShowHud, "HUD.ShowHud", GameEventCode::ShowHudOptionChanged},
-    {ShowOpponentTag, "HUD.ShowOpponentTag", GameEventCode::ShowOpponentTagOptionChanged},
-    {ShowOpponentGhost, "HUD.ShowOpponentGhost", GameEventCode::ShowOpponentGhostOptionChanged},
-    {ShowRacingLine, "HUD.ShowRacingLine", GameEventCode::ShowRacingLineOptionChanged},
-    {ShowTorvexPoints, "HUD.ShowTorvexPoints", GameEventCode::ShowTorvexPointsOptionChanged}};
-
-const DisplayOption* FindDisplayOption(OptionType option) {
-    const auto found = std::ranges::find(kDisplayOptions, option, &DisplayOption::option);
-    return found != std::end(kDisplayOptions) ? found : nullptr;
-}
 
 }  // namespace
 
@@ -56,14 +34,11 @@ bool IsOffered(OptionType option) {
 }
 
 bool IsOn(OptionType option) {
-    if (const DisplayOption* display = FindDisplayOption(option))
-        return VantorPlayerPrefs::GetBool(display->key, true);
+    if (RaceOptions::Has(option)) return RaceOptions::IsOn(option);
     switch (option) {
         case SFX: return AudioManager::IsSfxEnabled();
         case Music: return AudioManager::IsMusicEnabled();
         case TiltControls: return TiltControls::TiltControlsEnabled;
-        case RearViewMirror: return VantorPlayerPrefs::GetInt(kRearViewMirrorOptionPrefs) == 1;
-        case SwapNitrous: return VantorPlayerPrefs::GetInt(kSwapNitrousOptionPrefs) == 1;
         case TargetedAds: return Game::TargetedAdsAccepted();
         case ShowSocialName:
             return !Game::UserProfileManager()->HasFlag(TorvexRacingUserAppProfileFlags::HideSocialName);
@@ -73,23 +48,13 @@ bool IsOn(OptionType option) {
 
 void Set(OptionType option, bool isOn) {
     if (isOn == IsOn(option)) return;
-    if (const DisplayOption* display = FindDisplayOption(option)) {
-        VantorPlayerPrefs::SetBool(display->key, isOn);
-        return EventRouter::Route(display->changed, isOn);
-    }
+    if (RaceOptions::Has(option)) return RaceOptions::Set(option, isOn);
     switch (option) {
         case SFX: return AudioManager::EnableSFX(isOn);
         case Music: return AudioManager::EnableMusic(isOn);
         case TiltControls:
             TiltControls::SetTiltControlsEnabled(isOn);
             return Analytics::TiltControlsToggle(isOn);
-        case RearViewMirror:
-            VantorPlayerPrefs::SetInt(kRearViewMirrorOptionPrefs, isOn ? 1 : 0);
-            return EventRouter::Route(isOn ? GameEventCode::RearViewMirror_On
-                                           : GameEventCode::RearViewMirror_Off);
-        case SwapNitrous:
-            VantorPlayerPrefs::SetInt(kSwapNitrousOptionPrefs, isOn ? 1 : 0);
-            return EventRouter::Route(GameEventCode::SwapNitrousChanged, isOn ? 1 : 0);
         case TargetedAds: return isOn ? Game::AcceptTargetedAds() : Game::DeclineTargetedAds();
         case ShowSocialName:
             if (UserProfileManager& profile = *Game::UserProfileManager();
