@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "app/connect_layers.h"
 #include "content_folder.h"
 #include "core/crash_report.h"
 #include "engine/app/app.h"
@@ -30,6 +31,7 @@ int main(int argc, char** argv) {
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();
     torvex::game::SetDataOverrides({});
+    torvex::game::ConnectLayers();
     const int failed = RUN_ALL_TESTS();
     const auto& run = *testing::UnitTest::GetInstance();
     // A suite whose set-up fails counts none of its tests.

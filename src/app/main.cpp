@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "app/connect_layers.h"
 #include "core/crash_report.h"
 #include "core/files.h"
 #include "core/format.h"
@@ -183,6 +184,7 @@ void CheckArguments() {
 int Play() {
     MainThread::Claim();
     CheckArguments();
+    game::ConnectLayers();
     DeveloperTools tools;
     if (!Debug::isDebugBuild && !Arguments::Has("headless") && !RunsSelfTests())
         Debug::LogToFile(DataFolder() + "/game.log");

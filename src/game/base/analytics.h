@@ -56,7 +56,7 @@ public:
         bool isSplashLoading = false;  // the current screen is the splash, and it has a target
         std::string splashScene, splashScreen;
     };
-    static inline OpenScreens (*describeScreens)() = nullptr;  // the screen manager installs it
+    static inline OpenScreens (*describeScreens)() = nullptr;  // app/connect_layers.cpp
     static inline float LastSplashScreenShowTime = 0, LastSplashScreenHideTime = 0;  // real seconds
 
     // ---- currencies: a feature sets the context, and the profile's changes that follow are booked on it

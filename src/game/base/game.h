@@ -49,7 +49,7 @@ public:
     static void RetrySync();
     static void RetryDataUpdate();
 
-    static inline void (*createScreenManager)() = nullptr;  // installed by the UI
+    static inline void (*createScreenManager)() = nullptr;  // app/connect_layers.cpp
 
     // ---- how cars and computer drivers are tuned
     static const Shared<game::GlobalCarParams>& GlobalCarParams();

@@ -1,5 +1,5 @@
 // The race that runs, as cars, cameras and live events see it: its track, its rules and its cars. They read it here and
-// tell what happens to them; CurrentRace, in game/race, runs it.
+// tell what happens to them; RaceController, in game/race, runs it.
 #pragma once
 
 #include "game/cars/race_outcome.h"
@@ -30,12 +30,12 @@ public:
     // The race to run next, running, or just over; outlives the change of scene. Set before its scene loads.
     static const Shared<game::RaceEventPayload>& RaceEventPayload() { return g_payload; }
     static void SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload);
-    // The next track scene runs one race, so a real one takes back what developers have asked for; installed by them.
+    // The next track scene runs one race, so a real one takes back what developers have asked for.
     static inline void (*forgetTestRaces)() = nullptr;
     static RaceEventType KindOfRace();  // None outside races, and for most of the developers'
     static bool IsGhostTest() { return g_race && g_race->Test.IsGhostTest; }
 
-    // Shows, one by one, what a game that has just booted into this scene has to say; installed by the loading screen.
+    // Shows, one by one, what a game that has just booted into this scene has to say.
     static inline Routine (*showBootPopups)(std::string scene) = nullptr;
 
     // ---- its rules

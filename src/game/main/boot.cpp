@@ -13,7 +13,6 @@
 #include "game/data/api/store.h"
 #include "game/garage/user_car_manager.h"
 #include "game/main/campaigns_manager.h"
-#include "game/main/main.h"
 #include "game/main/notifications_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -111,7 +110,6 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
-    SplashScreenData::prepareTutorialRace = &Main::InitialiseTutorialRaceEventPayload;
     if (m_blockerRoot) m_blockerRoot->SetActive(true);
     SubscribeToEvents();
     DeviceQuality::Create();

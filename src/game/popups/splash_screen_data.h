@@ -49,9 +49,9 @@ public:
     Current();  // of the open loading screen; none while that isn't the current one
     static void SetCurrent(const Shared<SplashScreenData>& data);
 
-    // Makes the tutorial race the pending one and gives its scene; installed at the game's start.
+    // Makes the tutorial race the pending one and gives its scene.
     static inline std::string (*prepareTutorialRace)() = nullptr;
-    // Whether the race that comes next is dressed for the season; installed by the races' scene root.
+    // Whether the race that comes next is dressed for the season.
     static inline bool (*isNextRaceSeasonal)() = nullptr;
     static inline bool skipsBootPopups = false;  // in a run where nobody could answer them
 

@@ -5,18 +5,6 @@
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
-namespace {
-
-// Only events and developers' races take the seasonal track.
-bool IsNextRaceSeasonal() {
-    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
-    return race ? RaceEventTypeExtensions::IsLiveEvent(race->RaceEventType())
-                : Race::Pending().first == Race::RaceType::TestRacePayload;
-}
-[[maybe_unused]] const bool g_isInstalled =
-    (SplashScreenData::isNextRaceSeasonal = &IsNextRaceSeasonal, true);
-
-}  // namespace
 
 DESCRIBE(Race, Component) {}
 
@@ -26,6 +14,12 @@ std::pair<Race::RaceType, std::string> Race::Pending() {
     const auto& payload = RaceController::RaceEventPayload();
     if (!payload) return {RaceType::StandAlone, ""};
     return {RaceType::Game, payload->RaceEvent() ? payload->RaceEvent()->TrackPrefab : ""};
+}
+
+bool Race::IsNextSeasonal() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    return race ? RaceEventTypeExtensions::IsLiveEvent(race->RaceEventType())
+                : Pending().first == RaceType::TestRacePayload;
 }
 
 void Race::OnCreate() {

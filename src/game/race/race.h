@@ -14,7 +14,7 @@ public:
     NESTED_ENUM(RaceType, int32_t, Game, StandAlone, TestRacePayload, RepeatedTestRacePayload,
                 CarResolverTestRacePayload, GhostViewerPayload, PvGTestRacePayload)
 
-    // A race of developers. Their tools install the list; release builds have none.
+    // A race of developers. The app hands them in; release builds have none.
     struct TestRace {
         RaceType type;
         std::optional<std::string> (*layout)();  // of the race that waits; none when none does
@@ -25,6 +25,7 @@ public:
 
     // What a track scene runs next, and on which layout; StandAlone when nothing waits.
     static std::pair<RaceType, std::string> Pending();
+    static bool IsNextSeasonal();  // only events and developers' races take the seasonal track
 
     void OnCreate() override;
 

@@ -1,7 +1,6 @@
-// The next track scene runs one race. So whoever asks for one takes back what others have asked for; asking for none
-// leaves the others alone.
+#include "tools/test_races/pending_race.h"
+
 #include "engine/app/app.h"
-#include "game/race/race.h"
 #include "tools/test_races/car_resolver_race_controller.h"
 #include "tools/test_races/ghost_viewer_controller.h"
 #include "tools/test_races/pvg_test_race_controller.h"
@@ -32,7 +31,6 @@ using Scene = SplashScreenData::SceneToSwitchTo;
 template <Scene scene>
 constexpr auto kLeaveTo = &TestRaceControllerBase::LeaveTo<scene>;
 
-// The first that waits is run.
 constexpr Race::TestRace kTestRaces[] = {
     {Type::RepeatedTestRacePayload,
      [] { return LayoutOf(RepeatedTestRaceController::RepeatedTestRacePayload()); },
@@ -47,6 +45,10 @@ constexpr Race::TestRace kTestRaces[] = {
      &Add<PvGTestRaceController>, kLeaveTo<Scene::PvGTestRace>},
 };
 
+}  // namespace
+
+std::span<const Race::TestRace> TestRaces() { return kTestRaces; }
+
 void ForgetTestRaces() {
     TestRaceController::SetTestRacePayload(nullptr);
     RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
@@ -55,8 +57,7 @@ void ForgetTestRaces() {
     PvGTestRaceController::SetPvGTestRacePayload(nullptr);
 }
 
-[[maybe_unused]] const bool g_areInstalled =
-    (Race::testRaces = kTestRaces, CurrentRace::forgetTestRaces = &ForgetTestRaces, true);
+namespace {
 
 // The next one is a copy, as it may be the one that waits already.
 template <class T>

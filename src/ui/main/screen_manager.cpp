@@ -4,10 +4,8 @@
 #include "engine/devgui/pages.h"
 #include "engine/uikit/input_field.h"
 #include "engine/uikit/widgets/vantor_text.h"
-#include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/player/ftue_manager.h"
-#include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/widgets.h"
 
@@ -17,27 +15,6 @@ DESCRIBE(ScreenManager, VantorScreenManager) {
     FIELDS(m_palette, m_spritesPalette, m_safeAreaObject, m_safeAreaImage, m_safeAreaImageName);
     DEVELOPER_PAGE("Screens");
 }
-
-namespace {
-
-Analytics::OpenScreens DescribeScreens() {
-    if (!ScreenManager::Exists()) return {};
-    const ScreenManager& screens = *ScreenManager::Get();
-    const auto nameOf = [](const Ref<VantorScreenBase>& screen) { return screen ? screen->NameText() : ""; };
-    Analytics::OpenScreens open{nameOf(screens.PreviousScreen()), nameOf(screens.CurrentScreen()),
-                                nameOf(screens.CurrentPopup())};
-    if (const Shared<SplashScreenData> splash = SplashScreenData::Current()) {
-        open.isSplashLoading = true;
-        open.splashScene = splash->m_sceneToFollow;
-        open.splashScreen = NameOf(splash->m_screenToFollow);
-    }
-    return open;
-}
-
-// The game knows no screens, but its boot makes their manager.
-[[maybe_unused]] const bool g_isInstalled = (Game::createScreenManager = &ScreenManager::Create, true);
-
-}  // namespace
 
 void ScreenManager::Create() {
     if (m_instance) return;
@@ -59,8 +36,6 @@ void ScreenManager::OnCreate() {
     if (const auto sprites = m_spritesPalette.Get()) SpritesPalette::Create(sprites);
     SetActive(m_safeAreaObject, false);
     VantorText::SetLocalisationSystem(&ScreenManager::Localise);
-    VantorScreenBase::reportOpening = [](const std::string& name) { Analytics::UI::ScreenOpen(name); };
-    Analytics::describeScreens = &DescribeScreens;
     VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
     ListAllNames();
     VantorScreenManager::OnCreate();

@@ -4,7 +4,6 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/popups/message_popup_data.h"
-#include "game/race/race_controller.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -80,6 +79,13 @@ std::string SunsetWarning(DateTime sunset) {
     return LocaliseFormat(LocalisationKeys::REGION_UNSUPPORTED_WARNING_MESSAGE, FormatDate(sunset));
 }
 
+const ScreenSample kSunsetSample({.name = PopupNames::RegionWillSunsetAtPopup, .data = [] {
+                                      return Make<BootPopupData>(nullptr,
+                                                                 SunsetWarning(Game::ServerUtcDateTime()));
+                                  }});
+
+}  // namespace
+
 Routine ShowBootPopups(std::string scene) {
     const Ref<SplashScreen> splash =
         ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<SplashScreen>() : nullptr;
@@ -92,15 +98,6 @@ Routine ShowBootPopups(std::string scene) {
         if (!splash) co_return;
     }
 }
-
-[[maybe_unused]] const bool g_isInstalled = (RaceController::showBootPopups = &ShowBootPopups, true);
-
-const ScreenSample kSunsetSample({.name = PopupNames::RegionWillSunsetAtPopup, .data = [] {
-                                      return Make<BootPopupData>(nullptr,
-                                                                 SunsetWarning(Game::ServerUtcDateTime()));
-                                  }});
-
-}  // namespace
 
 std::vector<SplashScreen::BootPopup> SplashScreen::GatherBootPopups(const std::string& bootSceneName) {
     if (bootSceneName != Data::FrontendSceneName() && bootSceneName != Data::kFTUERaceSceneName) return {};

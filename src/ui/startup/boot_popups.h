@@ -76,4 +76,7 @@ private:
     Ref<Toggle> m_ccpaToggle;
 };
 
+// Shows those that are due, one by one, over the loading screen of a game that has just booted into this scene.
+Routine ShowBootPopups(std::string scene);
+
 }  // namespace torvex::game

@@ -118,7 +118,7 @@ public:
     const Ref<torvex::CanvasGroup>& CanvasGroup() const { return m_canvasGroup; }
     const Ref<VantorAnimatedUI>& AnimManager() const { return m_animManager; }
 
-    // Gets the name of each screen that wants its opening counted. Installed by whoever counts.
+    // Gets the name of each screen that wants its opening counted.
     static inline void (*reportOpening)(const std::string& name) = nullptr;
 
 protected:
