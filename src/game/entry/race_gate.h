@@ -8,7 +8,8 @@ namespace torvex::game {
 // Checks the car, its strength, the fuel and the race's criteria, in this order. Either routes RaceStarted, or opens
 // the one popup that tells what is missing. It spends nothing.
 void TryRaceStart(const Shared<RaceEventPayload>& payload);
-// Routes RaceStarted without a check.
+// Routes RaceStarted without a check. The open screen (map, events or results) takes it, closes what is in the way and
+// goes on with race_start.h, which asks the backend and loads the track.
 void AnnounceRaceStart(const Shared<RaceEventPayload>& payload);
 
 bool HasEnoughFuel(int fuelCost);  // when not, the fuel popup has opened
