@@ -1,4 +1,5 @@
 // The game's program: reads its arguments, opens the first scene and runs frames.
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -29,6 +30,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
 #include "game/popups/splash_screen_data.h"
+#include "platform/device/desktop_program.h"
 #include "platform/device/vantor_core.h"
 #include "platform/unit_tests.h"
 #ifdef TORVEX_DEVELOPMENT
@@ -259,6 +261,7 @@ int Play() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    game::desktopFileMask = umask(0077);  // the save is for the player alone
     Debug::LogUnhandledExceptions();
     ReportCrashes();
     try {

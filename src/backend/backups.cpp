@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <set>
 
+#include "backend/store.h"
 #include "core/error.h"
 #include "core/files.h"
 #include "core/format.h"
@@ -17,8 +18,9 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr auto kTimeBetweenCopies = std::chrono::hours(1);
+constexpr auto kTimeBeforeFirstCopy = std::chrono::minutes(3);
 constexpr size_t kHourlyCopies = 24, kDailyCopies = 14;
-constexpr const char *kDamageNote = ".damaged", *kCheck = "PRAGMA quick_check(1)";
+constexpr const char* kDamageNote = ".damaged";
 
 class Connection {
 public:
@@ -56,19 +58,40 @@ private:
 };
 
 // The first start was broken off before its tables were made.
-bool IsNew(const std::string& file) { return Connection(file).Ask("PRAGMA user_version") == "0"; }
+bool IsNew(Connection& database) { return database.Ask("PRAGMA user_version") == "0"; }
 
-// What is wrong with a database; empty for a sound one. Throws Error when nobody can tell.
-std::string FaultOf(const std::string& file) {
-    Connection database(file);
-    const std::string found = database.Ask(kCheck);
-    if (database.WasHindered()) throw Error(Format("{0} can't be checked: {1}", file, found));
-    return found != "ok" ? found : IsNew(file) ? "it is empty" : "";
+// What is wrong with a database; empty for a sound one. Its structure doesn't tell of a damaged text.
+std::string FaultOf(Connection& database) {
+    const std::string found = database.Ask("PRAGMA quick_check(1)");
+    if (found != "ok") return found;
+    if (IsNew(database)) return "it is empty";
+    return database.Ask(
+        "SELECT 'a record is no JSON' FROM (SELECT data FROM player UNION ALL SELECT data FROM item UNION "
+        "ALL SELECT data FROM race) WHERE NOT json_valid(data) LIMIT 1");
 }
 
-// Copies are numbered, since the clock may have been wrong: "000017 2026-12-28T03".
+// Throws Error when nobody can tell.
+std::string FaultOf(const std::string& file) {
+    Connection database(file);
+    const std::string fault = FaultOf(database);
+    if (database.WasHindered()) throw Error(Format("{0} can't be checked: {1}", file, fault));
+    return fault;
+}
+
+// Copies are numbered, since the clock may have been wrong: "000017 2026-12-28T03.db". Other files are none of ours.
+bool IsCopy(const fs::path& file) {
+    const std::string name = file.filename();
+    return name.size() == 23 && name[6] == ' ' && name.ends_with(".db") &&
+           std::all_of(name.begin(), name.begin() + 6,
+                       [](char letter) { return '0' <= letter && letter <= '9'; });
+}
 int64_t NumberOf(const std::string& copy) { return std::atoll(fs::path(copy).filename().c_str()); }
 std::string DayOf(const std::string& copy) { return fs::path(copy).filename().string().substr(7, 10); }
+
+void Remove(const std::string& database) {
+    std::error_code ignored;
+    for (const char* part : {"", "-wal", "-shm"}) fs::remove(database + part, ignored);
+}
 
 // Whoever wants to save what he can from a damaged file finds it under a number of its own.
 std::string UnusedName(const std::string& folder) {
@@ -83,6 +106,10 @@ std::string UnusedName(const std::string& folder) {
 
 Backups::Backups(const std::string& folder)
     : m_database(folder + "/torvex.db"), m_folder(folder + "/copies") {
+    std::error_code missing;
+    for (const char* part : {"", "-wal", "-shm"})
+        fs::permissions(m_database + part, fs::perms::owner_read | fs::perms::owner_write, missing);
+    fs::permissions(m_folder, fs::perms::owner_all, missing);
     Restore();
 }
 
@@ -99,7 +126,7 @@ std::vector<std::string> Backups::Copies() const {
     std::vector<std::string> copies;
     std::error_code missing;
     for (const auto& file : fs::directory_iterator(m_folder, missing))
-        if (file.path().extension() == ".db") copies.push_back(file.path());
+        if (IsCopy(file.path())) copies.push_back(file.path());
     std::ranges::sort(copies, std::greater(), &NumberOf);
     return copies;
 }
@@ -113,9 +140,10 @@ void Backups::Restore() {
     const std::string fault = !fs::exists(m_database, ignored) ? "the file is gone"
                               : isReported                     ? "a query found it damaged"
                                                                : FaultOf(m_database);
-    if (fault.empty() || (Copies().empty() && IsNew(m_database))) return;
-
     const std::vector<std::string> copies = Copies();
+    if (fault.empty()) return;
+    if (Connection database(m_database); copies.empty() && IsNew(database)) return;
+
     const auto good = std::ranges::find_if(copies, [](const auto& copy) { return FaultOf(copy).empty(); });
     const std::string aside = UnusedName(m_folder);
     fs::create_directories(m_folder, ignored);
@@ -133,6 +161,7 @@ void Backups::Restore() {
                         fault, *good, aside));
         const auto copied = std::chrono::file_clock::to_sys(fs::last_write_time(*good)).time_since_epoch();
         m_restoredFrom = DateTime::FromUnixSeconds(std::chrono::duration<double>(copied).count());
+        m_restoredCopy = *good;
     } else {
         move(aside, m_database);
         throw Error(Format("the database is damaged ({0}), and {1} can't take its place", fault, *good));
@@ -140,9 +169,13 @@ void Backups::Restore() {
     fs::remove(note, ignored);
 }
 
-void Backups::ReportDamage() const { ReplaceFile(m_database + kDamageNote, ""); }
+void Backups::ReportDamage() const {
+    ReplaceFile(m_database + kDamageNote, "");
+    if (!m_restoredCopy.empty()) Remove(m_restoredCopy);
+}
 
 bool Backups::Copy() {
+    const std::lock_guard guard(m_copying);
     std::error_code error;
     fs::create_directories(m_folder, error);
     const std::vector<std::string> copies = Copies();
@@ -156,8 +189,7 @@ bool Backups::Copy() {
     for (const char letter : unfinished) quoted += letter == '\'' ? "''" : std::string(1, letter);
 
     std::string fault = Connection(m_database).Ask("VACUUM INTO '" + quoted + "'");
-    if (fault.empty()) fault = Connection(unfinished).Ask(kCheck);
-    if (fault == "ok") fault.clear();
+    if (Connection copy(unfinished); fault.empty()) fault = FaultOf(copy);
     if (fault.empty()) fs::rename(unfinished, name + ".db", error);
     if (!fault.empty() || error) {
         LogWarning("the database can't be copied: " + (fault.empty() ? error.message() : fault));
@@ -172,18 +204,49 @@ bool Backups::Copy() {
     return true;
 }
 
-// The last copy of an earlier run counts, so that many short games are copied as often as a long one.
-void Backups::Start(std::chrono::seconds untilFirstCopy) {
-    m_thread = std::thread([this, untilFirstCopy] {
+// Each is changed beside the old one, so that a crash leaves either. A damaged file can't be changed with certainty.
+void Backups::ChangeCopies(const std::function<void(Store& copy)>& change) {
+    const std::lock_guard guard(m_copying);
+    std::error_code missing;
+    for (const std::string& copy : Copies()) {
+        const std::string fresh = copy + ".new";
+        try {
+            fs::copy_file(copy, fresh, fs::copy_options::overwrite_existing);
+            {
+                Store store(fresh);
+                store.Begin();
+                change(store);
+                store.Commit();
+            }
+            fs::last_write_time(fresh, fs::last_write_time(copy));
+            fs::rename(fresh, copy);
+        } catch (const std::exception& error) {
+            LogWarning(Format("{0} can't be changed, and goes: {1}", copy, error.what()));
+            Remove(fresh);
+            Remove(copy);
+        }
+    }
+    std::vector<fs::path> damaged;
+    for (const auto& file : fs::directory_iterator(m_folder, missing))
+        if (file.path().filename().string().starts_with("damaged-")) damaged.push_back(file.path());
+    for (const fs::path& file : damaged) fs::remove(file, missing);
+}
+
+// The last copy of an earlier run counts, so that many short games are copied as often as a long one. Before there is
+// one, the age of the server's key does.
+void Backups::Start() {
+    m_thread = std::thread([this] {
         const std::vector<std::string> copies = Copies();
         std::error_code error;
-        auto last = copies.empty() ? fs::file_time_type::clock::now() - kTimeBetweenCopies + untilFirstCopy
-                                   : fs::last_write_time(copies[0], error);
+        auto last = copies.empty()
+                        ? fs::last_write_time(fs::path(m_folder).replace_filename("server.key"), error) -
+                              kTimeBetweenCopies + kTimeBeforeFirstCopy
+                        : fs::last_write_time(copies[0], error);
         Connection database(m_database);
         std::string copied;
         for (std::unique_lock guard(m_lock); !m_isStopping;) {
             const auto now = fs::file_time_type::clock::now();
-            if (last > now) last = now;
+            last = std::clamp(last, now - kTimeBetweenCopies, now);
             if (m_changed.wait_for(guard, last + kTimeBetweenCopies - now, [this] { return m_isStopping; }))
                 return;
             guard.unlock();

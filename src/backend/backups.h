@@ -10,9 +10,12 @@
 
 namespace torvex::backend {
 
+class Store;
+
 class Backups {
 public:
-    // Checks the database. A damaged one is put aside, and the newest good copy takes its place; the log says so.
+    // Checks the database. A damaged one is put aside, and the newest good copy takes its place; the log says so. From
+    // then on only the user himself can read any of them.
     explicit Backups(const std::string& folder);
     ~Backups();
     Backups(const Backups&) = delete;
@@ -21,12 +24,15 @@ public:
     // Of the copy that has just taken the place of a damaged database.
     const std::optional<DateTime>& RestoredFrom() const { return m_restoredFrom; }
 
-    // Copies the database every hour in which it has changed, on a thread of its own. The very first copy comes sooner,
-    // so that a career of short games has one, too.
-    void Start(std::chrono::seconds untilFirstCopy = std::chrono::minutes(3));
+    // Copies the database every hour in which it has changed, on a thread of its own. The very first copy comes a few
+    // minutes after the first start, if need be at the next one: a career of short games has one, too.
+    void Start();
     // False, with a line in the log, when it didn't work. Old copies go: 24 hourly ones stay, and 14 daily ones.
     bool Copy();
-    // Leaves word for the next start that a query has found the file damaged.
+    // For what must not come back with a copy. One that can't be changed goes.
+    void ChangeCopies(const std::function<void(Store& copy)>& change);
+    // Leaves word for the next start that a query has found the file damaged. A copy that has taken its place just now
+    // is no better, and is put aside.
     void ReportDamage() const;
 
 private:
@@ -34,8 +40,10 @@ private:
     std::vector<std::string> Copies() const;  // newest first
 
     std::string m_database, m_folder;
+    std::string m_restoredCopy;
     std::optional<DateTime> m_restoredFrom;
     std::thread m_thread;
+    std::mutex m_copying;
     std::mutex m_lock;
     std::condition_variable m_changed;
     bool m_isStopping = false;

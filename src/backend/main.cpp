@@ -2,6 +2,7 @@
 // also when that was killed.
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -128,6 +129,7 @@ void Serve(int count, char** arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    umask(0077);  // nobody else can read what it keeps
     ReportCrashes();
     try {
         for (int i = 1; i < count; ++i) {

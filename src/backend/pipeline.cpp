@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "backend/clock_correction.h"
+#include "backend/deletion.h"
 #include "backend/ghosts.h"
 #include "backend/news.h"
 #include "backend/pages.h"
@@ -108,10 +109,24 @@ void Pipeline::Run(std::vector<Waiting> requests) {
         LogError(std::string("a commit failed, the server ends: ") + error.what());
         std::_Exit(3);
     }
+    for (const Guid& player : std::exchange(m_deleted, {})) DeleteFromCopies(player);
     for (size_t i = 0; i < requests.size(); ++i)
         if (requests[i].answer) requests[i].answer(std::move(replies[i]));
 
     TellClubs(requests);
+}
+
+// Else a copy that takes over would bring him back. The database's log keeps nothing of him either.
+void Pipeline::DeleteFromCopies(const Guid& player) {
+    m_backups.ChangeCopies([&](Store& copy) {
+        Clubs clubs(copy, m_tables);
+        DeletePlayer(copy, clubs, player, Now());
+    });
+    try {
+        m_store.Do("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const Error& error) {  // the next start does it
+        LogWarning(error.what());
+    }
 }
 
 // Nobody waits for this, so a fault only costs the news.
@@ -271,6 +286,7 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         answer = Handle(route, call, isOnce ? nonce : "", reply);
         if (!answer) return;
     }
+    if (call.player.state == PlayerState::Deleted) m_deleted.push_back(call.player.id);
     AddEnvelope(*answer, call);
     reply.body = ToJson(*answer);
 }

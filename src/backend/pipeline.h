@@ -43,6 +43,7 @@ private:
                                               const std::string& path);
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
                   const std::string& answer);
+    void DeleteFromCopies(const Guid& player);
     void FollowSimulatedTime(const HttpRequest& request);
     void AddEnvelope(Record& answer, const Call& call);
     Player OwnerOf(const std::string& accessToken, const Player& player);
@@ -51,6 +52,7 @@ private:
     Setup m_setup;
     double m_clockAhead = 0;                    // of the machine's own clock
     std::map<std::string, HttpReply> m_forced;  // by developers, for a path
+    std::vector<Guid> m_deleted;                // players of this batch
     Shared<Settings> m_settings;
     Keys m_keys;
     Tables m_tables;

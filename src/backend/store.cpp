@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-#include "core/error.h"
+#include "core/json.h"
 #include "core/log.h"
 
 namespace torvex::backend {
@@ -189,7 +189,13 @@ void Store::Run(sqlite3_stmt* statement, const std::function<void(const Row&)>& 
         const int result = sqlite3_step(statement);
         if (result == SQLITE_DONE) return;
         if (result != SQLITE_ROW) Fail(sqlite3_sql(statement));
-        if (visit) visit(Row(statement));
+        if (!visit) continue;
+        try {
+            visit(Row(statement));
+        } catch (const JsonError&) {  // the file's structure may be sound all the same
+            m_isDamaged = true;
+            throw;
+        }
     }
 }
 

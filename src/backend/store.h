@@ -65,7 +65,8 @@ public:
     }
     int Changes() const;  // rows that the last statement changed
 
-    bool IsDamaged() const { return m_isDamaged; }  // a statement has found the file so
+    // A statement has found the file so, or a visit a record that can't be read.
+    bool IsDamaged() const { return m_isDamaged; }
 
     void Begin();
     void Commit();  // throws when the disk refuses: nobody may be told of a success then

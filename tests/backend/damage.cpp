@@ -29,6 +29,8 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
         {"damaged pages", [](const std::string& bytes) { return Overwritten(bytes, 4096, bytes.size()); }},
         {"a damaged header", [](const std::string& bytes) { return Overwritten(bytes, 0, 100); }},
         {"an empty file", [](const std::string&) { return std::string(); }},
+        {"a damaged text",
+         [](const std::string& bytes) { return Overwritten(bytes, bytes.find("{\"socialName"), 1); }},
         {"half a file", [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 2); }},
     };
     for (const Case& c : cases) {
@@ -59,11 +61,13 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
     }
 }
 
-// Who never plays for an hour at once would have none.
-TEST(BackendDamage, TheFirstCopyComesSoon) {
+// Who never plays for some minutes at once would have none.
+TEST(BackendDamage, TheFirstCopyComesWithOneOfTheFirstStarts) {
     Client client;
     client.LogIn();
     client.Stop();
+    std::filesystem::last_write_time(client.Folder() + "/server.key",
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::minutes(3));
     const auto copies = [&] {
         int count = 0;
         std::error_code missing;
@@ -72,7 +76,7 @@ TEST(BackendDamage, TheFirstCopyComesSoon) {
         return count;
     };
     Backups backups(client.Folder());
-    backups.Start(std::chrono::seconds(0));
+    backups.Start();
     for (int tries = 0; tries < 1000 && copies() == 0; ++tries)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(copies(), 1);
@@ -118,10 +122,38 @@ TEST(BackendDamage, AFullDiskAtTheStartIsNoDamage) {
 TEST(BackendDamage, CopiesMakeRoomForNewOnes) {
     Client client;
     client.LogIn();
+    const std::string foreign = client.Folder() + "/copies/old.db";
+    ReplaceFile(foreign, "somebody's own");
     for (int i = 0; i < 30; ++i) ASSERT_TRUE(client.Backend().CopyDatabase());
+    EXPECT_TRUE(std::filesystem::remove(foreign));
     const std::filesystem::directory_iterator copies(client.Folder() + "/copies");
     EXPECT_EQ(std::distance(begin(copies), end(copies)), 24 + 1)
         << "of today only the last one stays beside them";
+}
+
+TEST(BackendDamage, NoCopyBringsADeletedPlayerBack) {
+    const CaughtLog log;
+    Client client;
+    const std::string deletedDevice = "0123456789abcdef0123456789abcde0";
+    const std::string stays = client.LogIn(), leaves = client.LogIn(deletedDevice);
+    const std::string name = client.Ask(Api::Sync)->user->socialName.value();
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(client.Backend().CopyDatabase());
+    const auto copied = std::filesystem::last_write_time(FilesBelow(client.Folder() + "/copies").front());
+    const auto filesWithName = [&] {
+        return std::ranges::count_if(FilesBelow(client.Folder()), [&](const std::string& file) {
+            return ReadFile(file)->find(name) != std::string::npos;
+        });
+    };
+    EXPECT_GE(filesWithName(), 3);
+    client.Ask("api/game/deleteuser", "{}");
+    EXPECT_EQ(filesWithName(), 0);
+    EXPECT_EQ(std::filesystem::last_write_time(FilesBelow(client.Folder() + "/copies").front()), copied);
+
+    client.Stop();
+    ReplaceFile(client.Folder() + "/torvex.db", "damaged");
+    client.Restart();
+    EXPECT_EQ(client.LogIn(), stays);
+    EXPECT_NE(client.LogIn(deletedDevice), leaves);
 }
 
 TEST(BackendDamage, KeysThatAreNotWholeAreMadeAnew) {

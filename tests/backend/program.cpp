@@ -13,6 +13,7 @@
 
 #include "backend/client.h"
 #include "core/crypto.h"
+#include "core/files.h"
 #include "game/data/api/account.h"
 #include "game/data/api/races.h"
 #include "game/data/api/sync.h"
@@ -275,6 +276,51 @@ TEST(BackendProgram, AFailedFlushEndsItWithoutAResponse) {
     program.Start();
     EXPECT_EQ(player.Repeat(claim).status, 200);
     EXPECT_EQ(player.Ask(Api::Sync)->userCars.Count(), 1);
+}
+
+// Its structure is sound, and the text JSON. The newest copy has the same fault.
+TEST(BackendProgram, ARecordThatCantBeReadGivesWayToACopy) {
+    Program program;
+    const std::string gold = "SELECT gold FROM player", database = program.folder + "/torvex.db";
+    Connection(program, "a").Ask(Api::DebugChangeValue, {"hardCurrency1", 7});
+    const int64_t expected = program.Query(gold);
+    program.Kill();
+    Backups(program.folder).Copy();
+    Store(database).Do(
+        "UPDATE player SET gold = 1, data = replace(data, '\"registered\":\"2', "
+        "'\"registered\":\"x') /* full scan */");
+    Backups(program.folder).Copy();
+
+    for (const char* damaged : {"the database", "its newest copy"}) {
+        SCOPED_TRACE(damaged);
+        program.Start();
+        EXPECT_EQ(program.Query(gold), 1);
+        EXPECT_THROW(Connection(program, "a"), Error);
+        EXPECT_EQ(program.Kill(), 3);
+    }
+    program.Start();
+    Connection(program, "a");
+    EXPECT_EQ(program.Query(gold), expected);
+}
+
+TEST(BackendProgram, OnlyTheUserCanReadWhatItKeeps) {
+    namespace fs = std::filesystem;
+    Program program;
+    Connection(program, "a");
+    const auto isPrivate = [](const fs::path& file) {
+        return (fs::status(file).permissions() & (fs::perms::group_all | fs::perms::others_all)) ==
+               fs::perms::none;
+    };
+    for (const std::string& file : FilesBelow(program.folder)) EXPECT_TRUE(isPrivate(file)) << file;
+
+    program.Kill();
+    const std::string database = program.folder + "/torvex.db", copies = program.folder + "/copies";
+    fs::create_directory(copies);
+    for (const std::string& known : {database, database + "-wal", copies})
+        fs::permissions(known, fs::perms(0755));
+    program.Start();
+    for (const std::string& known : {database, database + "-wal", copies})
+        EXPECT_TRUE(isPrivate(known)) << known;
 }
 
 TEST(BackendProgram, OneNonceTwiceAtOnceIsDoneOnce) {

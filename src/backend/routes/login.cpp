@@ -1,5 +1,6 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
 #include "game/data/api/login.h"
+#include "backend/deletion.h"
 #include "backend/routes.h"
 #include "backend/rules/shown_text.h"
 #include "backend/rules/simulated_players.h"
@@ -235,18 +236,9 @@ Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
     return Refresh(call);
 }
 
-// The rows of answered requests stay, or a repeated request would be done again. The device is free for a new player.
 Shared<DeleteUserResponse> DeleteUser(Call& call) {
-    if (call.clubs.ClubOf(call.player.id).IsValid()) call.clubs.Leave(call.player.id, call.Now());
+    DeletePlayer(call.store, call.clubs, call.player.id, call.Now());
     call.player = {.id = call.player.id, .state = PlayerState::Deleted};
-    for (const char* sql :
-         {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
-          "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",
-          "DELETE FROM result WHERE player = ?", "DELETE FROM ledger WHERE player = ?",
-          "DELETE FROM ghost WHERE player = ?", "DELETE FROM entrant WHERE player = ?",
-          "UPDATE purchase SET player = NULL, answer = NULL WHERE player = ?",
-          "UPDATE purchase SET buyer = NULL WHERE buyer = ?", "UPDATE player SET seed = x'' WHERE id = ?"})
-        call.store.Do(sql, call.player.id);
     const auto response = Make<DeleteUserResponse>();
     response->userId = call.player.id;
     return response;

@@ -1,6 +1,7 @@
 #include "platform/device/desktop_program.h"
 
 #include <spawn.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -13,7 +14,10 @@ bool StartDesktopProgram(std::vector<std::string> arguments) {
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
     pid_t process = 0;
-    if (posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ) != 0) return false;
+    const mode_t own = umask(desktopFileMask);
+    const int failure = posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ);
+    umask(own);
+    if (failure != 0) return false;
     std::thread([process] { waitpid(process, nullptr, 0); }).detach();  // or it would stay as a dead process
     return true;
 }
