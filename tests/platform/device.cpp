@@ -123,7 +123,6 @@ TEST_F(DeviceServices, TheIdentifierOutlastsTheMachineAndIsNeverLogged) {
     VantorCore::Get();
     VantorCore::LogEvent.Remove(token);
     const std::string id = VantorCore::DeviceIdentifier();
-    EXPECT_EQ(FileOf("deviceid.dat"), id);
     EXPECT_EQ(id.size(), 32u);
     EXPECT_EQ(id.find_first_not_of("0123456789abcdef"), id.npos);
     EXPECT_EQ(lines.find(id), lines.npos);
@@ -132,10 +131,26 @@ TEST_F(DeviceServices, TheIdentifierOutlastsTheMachineAndIsNeverLogged) {
     EXPECT_GT(VantorCore::GetProcessMemUsed(), 0u);
     EXPECT_GT(VantorCore::GetTotalMemFree(), 0u);
 
-    EndGame();
+    const auto expectAfterRestart = [&](const std::string& expected) {
+        EndGame();
+        VantorCore::Get();
+        EXPECT_EQ(VantorCore::DeviceIdentifier(), expected);
+    };
+    const std::string stored = FileOf("deviceid.dat");
+    for (const size_t wrongByte : {0, 31, 32, 33}) {
+        SCOPED_TRACE(wrongByte);
+        std::string damaged = stored;
+        damaged[wrongByte] ^= 1;
+        ReplaceFile(DataFolder() + "/deviceid.dat", damaged);
+        expectAfterRestart(id);
+        EXPECT_EQ(FileOf("deviceid.dat"), stored);
+    }
     ReplaceFile(DataFolder() + "/machine.id", "0000000000000000");
-    VantorCore::Get();
-    EXPECT_EQ(VantorCore::DeviceIdentifier(), id);
+    expectAfterRestart(id);
+    const std::string ofEarlierVersion = "0123456789abcdef0123456789abcdef";
+    ReplaceFile(DataFolder() + "/deviceid.dat", ofEarlierVersion);
+    expectAfterRestart(ofEarlierVersion);
+    EXPECT_NE(FileOf("deviceid.dat"), ofEarlierVersion) << "from now on it is checked";
 }
 
 // A loop of links can't be opened, not even by who may read everything.

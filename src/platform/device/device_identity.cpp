@@ -22,6 +22,15 @@ std::string LowerCase(std::string text) {
     return text;
 }
 
+std::string WithCheck(const std::string& id) { return id + " " + ToHex(Md5(id)); }
+
+// Empty for a damaged file. Earlier versions stored the identifier alone.
+std::string IdentifierIn(const std::string& file) {
+    constexpr size_t kLength = 32;
+    const std::string id = file.substr(0, kLength);
+    return file.size() <= kLength || file == WithCheck(id) ? id : "";
+}
+
 }  // namespace
 
 DESCRIBE_VALUE(DeviceList) { FIELDS(m_devices); }
@@ -33,11 +42,14 @@ DESCRIBE_VALUE(GPUList) { FIELDS(m_gpus); }
 // never logged.
 void DeviceIdentity::SettleDeviceIdentifier() {
     const std::string path = VantorCore::GetGameStorageDirectory() + "deviceid.dat";
-    g_sDeviceId = ReadIfExists(path).value_or("");
-    if (!g_sDeviceId.empty()) return VantorCore::Log("VantorCore: retrieved device id from file.");
-    g_sDeviceId = VendorIdentifier();
-    ReplaceFile(path, g_sDeviceId, FileAccess::OwnerOnly);
-    VantorCore::LogWarning("VantorCore: stored new device id to file.");
+    const std::string stored = ReadIfExists(path).value_or("");
+    g_sDeviceId = IdentifierIn(stored);
+    if (!g_sDeviceId.empty())
+        VantorCore::Log("VantorCore: retrieved device id from file.");
+    else
+        VantorCore::LogWarning("VantorCore: stores a new device id, as its file is missing or damaged.");
+    if (g_sDeviceId.empty()) g_sDeviceId = VendorIdentifier();
+    if (stored != WithCheck(g_sDeviceId)) ReplaceFile(path, WithCheck(g_sDeviceId), FileAccess::OwnerOnly);
 }
 
 std::string DeviceIdentity::DeviceIdentifier() { return VantorCore::Exists() ? g_sDeviceId : ""; }
