@@ -193,6 +193,18 @@ TEST_F(Store, WhatIsPaidArrivesAlsoWhenTheStoresOwnAnswerGetsLost) {
     EXPECT_TRUE(RunUntil([&] { return GoldGained() == 2 * kGoldInPack; }));
 }
 
+TEST_F(Store, WhatIsPaidWhileTheLineStaysAwayArrivesOnceItIsBack) {
+    m_tamper = [lost = 2](const std::string& path, std::string& body) mutable {
+        if (path == StorePaths::kBuy && lost-- > 0) body = "<html>";
+    };
+    for (int i = 0; i < 2; ++i) Script(StorePaths::kOpen, 500);
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseFailed");
+    EXPECT_EQ(GoldGained(), 0);
+    EXPECT_TRUE(RunUntil([&] { return GoldGained() == kGoldInPack; }));
+    RestartAndWait();
+    EXPECT_EQ(GoldGained(), kGoldInPack);
+}
+
 // The first is credited, but its answer gets lost; the second isn't credited yet when the first is closed.
 TEST_F(Store, OfTwoOpenPurchasesOfOnePackEachIsClosedForItself) {
     m_tamper = [isFirst = true](const std::string& path, std::string& body) mutable {

@@ -59,7 +59,7 @@ Routine LocalStore::Connect() {
     const std::string device = VantorCore::DeviceIdentifier();
     const StoreProductsRequest request{device, Device::Facts().country,
                                        Languages::Current() == "DE" ? "de" : "en"};
-    const Answer<HttpResponse> products, purchases;
+    const Answer<HttpResponse> products;
     co_await Ask(StorePaths::kProducts, request, products);
     const auto listed = RecordOf<StoreProductsResponse>(products.Get());
     if (!listed) {
@@ -68,8 +68,12 @@ Routine LocalStore::Connect() {
     }
     m_listings = listed->products;
     m_listener->OnInitialized(m_listings);
+    Start("Open purchases", HandOverOpenPurchases());
+}
 
-    co_await Ask(StorePaths::kOpen, StoreOpenRequest{device}, purchases);
+Routine LocalStore::HandOverOpenPurchases() {
+    const Answer<HttpResponse> purchases;
+    co_await Ask(StorePaths::kOpen, StoreOpenRequest{VantorCore::DeviceIdentifier()}, purchases);
     if (const auto open = RecordOf<StoreOpenResponse>(purchases.Get()))
         for (const Shared<StorePurchase>& purchase : open->purchases)
             if (purchase->state != PurchaseState::Deferred) HandOver(*purchase);
@@ -108,6 +112,8 @@ Routine LocalStore::Sell(std::string productId) {
         m_listener->OnPurchaseDeferred(productId);
     else
         HandOver(*purchase);
+    // It may be paid all the same, and then arrives as soon as the line is back.
+    if (!purchase && MayPass(response)) Start("Open purchases", HandOverOpenPurchases());
 }
 
 void LocalStore::HandOver(const StorePurchase& purchase) {

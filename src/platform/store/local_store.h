@@ -43,6 +43,7 @@ public:
 
 private:
     Routine Connect();
+    Routine HandOverOpenPurchases();
     Routine Sell(std::string productId);
     void HandOver(const StorePurchase& purchase);
 
