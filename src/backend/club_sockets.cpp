@@ -159,6 +159,7 @@ void ClubSockets::SendChanges(const Socket& socket, Listener& listener, const st
     for (const ClubMemberNow& member : club->members) {
         const auto [known, isNew] = listener.members.try_emplace(member.id);
         if (std::exchange(known->second.name, member.name) == member.name && !isNew) continue;
+        listener.hasWrongTotal |= isNew && member.points > 0;
         MemberJoinMessage message;
         message.clubMember = MemberRecord(*club, member);
         Send(socket, listener, Type::MemberJoinMessage, message);

@@ -42,7 +42,7 @@ private:
         int32_t season = 0;
         std::string record;  // of the club
         std::map<Guid, Known> members;
-        bool hasWrongTotal = false;  // it takes away the points of those who leave
+        bool hasWrongTotal = false;  // it takes the points of a member along when he leaves or comes back
         int64_t ownPoints = 0;
         bool lacksOwnPoints = false;  // those that another of the player's devices has earned
 
