@@ -7,6 +7,7 @@ namespace torvex::backend {
 
 using namespace game;
 
+DESCRIBE(ClubResult, Record) { MEMBER_KEYS(place, points, scores); }
 DESCRIBE(FoundedClub, Record) { MEMBER_KEYS(club, since, closed, removed); }
 
 namespace {
@@ -156,7 +157,8 @@ const ClubBoard& Clubs::BoardOf(const ClubSeasonDates& season, DateTime now) {
     constexpr Duration kMostAge(10 * Duration::kTicksPerSecond);
     const auto known = m_boards.find(season.number);
     const bool isLatest = LatestClubSeason(m_tables, now).number == season.number;
-    if (known != m_boards.end() && known->second.first <= now && now - known->second.first < kMostAge) {
+    if (known != m_boards.end() && known->second.first <= now && now - known->second.first < kMostAge &&
+        (now < season.end || known->second.first >= season.end)) {
         if (isLatest) BringUpToDate(known->second.second, now);
         return known->second.second;
     }
@@ -167,6 +169,31 @@ const ClubBoard& Clubs::BoardOf(const ClubSeasonDates& season, DateTime now) {
 }
 
 ClubResult Clubs::ResultOf(const Guid& club, const ClubSeasonDates& season, DateTime now) {
+    Shared<ClubResult> kept;
+    m_store.One(
+        "SELECT data FROM clubResult WHERE season = ? AND club = ?",
+        [&](const Row& row) { kept = ParseJson<ClubResult>(row.Text(0)); }, season.number, club);
+    if (kept) return *kept;
+    const ClubResult result = WorkOutResult(club, season, now);
+    m_store.Do("INSERT INTO clubResult (season, club, data) VALUES (?, ?, ?)", season.number, club,
+               ToJson(result));
+    return result;
+}
+
+void Clubs::KeepResults(const Guid& club, DateTime now) {
+    if (m_simulatedById.contains(club)) return;
+    std::vector<ClubSeasonDates> seasons;
+    m_store.Each(
+        "SELECT DISTINCT season FROM score WHERE club = ?",
+        [&](const Row& row) {
+            seasons.push_back(ClubSeasonNumbered(m_tables, static_cast<int32_t>(row.Number(0))));
+        },
+        club);
+    for (const ClubSeasonDates& season : seasons)
+        if (season.end <= now) ResultOf(club, season, now);
+}
+
+ClubResult Clubs::WorkOutResult(const Guid& club, const ClubSeasonDates& season, DateTime now) {
     const ClubBoard& board = BoardOf(season, now);
     ClubResult result;
     result.place = board.PlaceOf(club);
@@ -218,6 +245,11 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
         "SELECT club, sum(points) FROM score WHERE season = ? GROUP BY club",
         [&](const Row& row) { players[row.Id(0)].points = row.Number(1); }, season.number);
 
+    std::unordered_map<Guid, int64_t> kept;
+    m_store.Each(
+        "SELECT club, data ->> 'points' FROM clubResult WHERE season = ?",
+        [&](const Row& row) { kept[row.Id(0)] = row.Number(1); }, season.number);
+
     ClubBoard board;
     const auto add = [&](const Shared<TXClub>& club, const std::vector<SimulatedMember>& simulated) {
         const Players& real = players[club->clubId];
@@ -229,6 +261,8 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
             trophies += member.trophies;
             club->clubPointsTotal += member.PointsBetween(std::max(member.joined, season.start), now);
         }
+        if (const auto then = kept.find(club->clubId); then != kept.end())
+            club->clubPointsTotal = then->second;
         board.clubs.push_back({club, static_cast<int32_t>(trophies / std::max(members, 1))});
     };
     for (const SimulatedClub& simulated : m_simulated) add(simulated.club.Clone(), simulated.members);
@@ -257,6 +291,7 @@ void Clubs::Found(const Shared<TXClub>& club, DateTime now) {
 }
 
 void Clubs::Edit(const Shared<TXClub>& club, DateTime now) {
+    KeepResults(club->clubId, now);
     const Shared<FoundedClub> founded = Load(club->clubId);
     if (TakesStrangers(*club))
         founded->closed.reset();
@@ -267,6 +302,7 @@ void Clubs::Edit(const Shared<TXClub>& club, DateTime now) {
 }
 
 void Clubs::Join(const Guid& player, const Guid& club, DateTime now) {
+    KeepResults(club, now);
     // He may still be in a club that the tables have lost.
     m_store.Do("INSERT OR REPLACE INTO member (player, club, joined) VALUES (?, ?, ?)", player, club,
                now.Ticks());
@@ -285,6 +321,7 @@ void Clubs::Join(const Guid& player, const Guid& club, DateTime now) {
 
 void Clubs::Leave(const Guid& player, DateTime now) {
     const Guid club = ClubOf(player);
+    KeepResults(club, now);
     m_store.Do("DELETE FROM member WHERE player = ?", player);
     if (const ClubSeasonDates season = LatestClubSeason(m_tables, now); now < season.end)
         m_store.Do("UPDATE score SET prize = 0 WHERE season = ? AND club = ? AND player = ?", season.number,
@@ -301,6 +338,7 @@ void Clubs::Leave(const Guid& player, DateTime now) {
 }
 
 void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime now) {
+    KeepResults(from.club->clubId, now);
     m_store.Do("INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 0)",
                LatestClubSeason(m_tables, now).number, from.club->clubId, member, from.Find(member)->points);
     const Shared<FoundedClub> founded = Load(from.club->clubId);
@@ -321,6 +359,8 @@ void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, Date
         "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO "
         "UPDATE SET points = points + excluded.points",
         season.number, club, player, points, IsInTimeForPrize(m_tables, season, joined) ? 1 : 0);
+    // With a wrong clock this season may have been over once.
+    m_store.Do("DELETE FROM clubResult WHERE season = ? AND club = ?", season.number, club);
     m_lastEarners[player] = device;
     m_changed.push_back(club);
 }

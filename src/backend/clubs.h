@@ -42,7 +42,9 @@ struct ClubBoard {
 };
 
 // How a club came out of a season that is over.
-struct ClubResult {
+struct ClubResult : Record {
+    REGISTERED(ClubResult)
+public:
     int32_t place = 0;  // from 1
     int64_t points = 0;
     std::vector<int64_t> scores;  // its drivers'
@@ -68,7 +70,7 @@ public:
     Shared<game::TXClub> ClubBeside(const Guid& driver) const;
     // Its points are at most ten seconds old. A season that is over keeps its final ones.
     const ClubBoard& BoardOf(const ClubSeasonDates& season, DateTime now);
-    // Of a club that has ended since, or that the tables have lost, only its players' points count.
+    // Stays as it is, whoever comes or goes later. Of a club that the tables have lost, only its players' points count.
     ClubResult ResultOf(const Guid& club, const ClubSeasonDates& season, DateTime now);
     void ForgetBoards() { m_boards.clear(); }
     int32_t MostMembers() const;
@@ -95,6 +97,9 @@ private:
     Shared<FoundedClub> Load(const Guid& club) const;
     void Save(const FoundedClub& founded);
     std::vector<SimulatedMember> NewcomersOf(const FoundedClub& founded, int32_t players, DateTime now) const;
+    // Of founded clubs. Who is in one now says nothing about then, so this comes before each change of its members.
+    void KeepResults(const Guid& club, DateTime now);
+    ClubResult WorkOutResult(const Guid& club, const ClubSeasonDates& season, DateTime now);
     void Change(const Guid& club);
     void BringUpToDate(ClubBoard& board, DateTime now);
     ClubBoard WorkOutBoard(const ClubSeasonDates& season, DateTime now) const;

@@ -99,6 +99,15 @@ UPDATE item SET data = json_remove(data, '$.opponentSocialId') WHERE data ->> 'o
     R"(
 ALTER TABLE entrant DROP COLUMN trophiesBefore;
 )",
+    // How clubs came out of seasons that are over.
+    R"(
+CREATE TABLE clubResult (season INTEGER NOT NULL, club TEXT NOT NULL, data TEXT NOT NULL, PRIMARY KEY (season, club)) WITHOUT ROWID, STRICT;
+CREATE INDEX scoreByClub ON score (club, season);
+)",
+    // Clubs that hid or were closed before they knew since when.
+    R"(
+UPDATE club SET data = json_set(data, '$.closed', data ->> '$.since') WHERE json_valid(data) AND data ->> '$.closed' IS NULL AND data ->> '$.since' IS NOT NULL AND (data ->> '$.club.hidden' OR data ->> '$.club.joinType' <> 0);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

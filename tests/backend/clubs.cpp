@@ -366,6 +366,27 @@ TEST_F(BackendClubs, ASeasonsPrizesAreClaimedOnceByThoseWhoStayed) {
     EXPECT_TRUE(again->alreadyClaimed && !again->eventRewards);
 }
 
+TEST_F(BackendClubs, ASeasonThatIsOverStaysAsItWas) {
+    As("Ada");
+    const Guid club = Found();
+    client.Ask(Api::DebugChangeClubPoints, {100});
+    As("Ben");
+    Join(club);
+    client.Ask(Api::DebugChangeClubPoints, {100});
+    const auto season = Sync()->clubSeason;
+    const auto claim = [&](const char* player) {
+        GoTo(season->endDate.AddSeconds(9 * 86'400), player);
+        const auto claimed = client.Ask(Api::ClaimClubSeasonRewards, {season->id});
+        return std::tuple(claimed->finalPosition, claimed->finalScore, claimed->rank);
+    };
+    const auto first = claim("Ada");
+    int removed = 0;
+    for (const SimulatedMember& member : NewcomersTo(club, DateTime(), 30))
+        removed += client.Send(Api::KickMember, {club, member.id}).status == 200;
+    EXPECT_GT(removed, 0);
+    EXPECT_EQ(claim("Ben"), first);
+}
+
 TEST_F(BackendClubs, WhoJoinsAtTheLastMomentOrHardlyRacesHasNoShareInThePrize) {
     As("Ada");
     const Guid club = Found();
@@ -667,6 +688,10 @@ TEST_F(BackendClubSocket, TellsEveryMemberWhatHappens) {
     EXPECT_EQ(std::accumulate(all->scores.begin(), all->scores.end(), int64_t{0}), 40);
     Happens(second, SocketEvent::Closed);
     EXPECT_EQ(Heard(first), Types{});
+    As("Ben");
+    Join(club);
+    EXPECT_EQ(Heard(first), (Types{1007, 1005, 1006}));
+    EXPECT_TRUE(Last<ClubLeaderboardDeltasMessage>(1006)->isFullLeaderboard) << "his points counted already";
 
     // Simulated drivers come, race and leave their cars by themselves.
     std::set<int32_t> heard;
