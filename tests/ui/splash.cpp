@@ -197,10 +197,13 @@ TEST_F(Splash, BootPopupsFollowFromRegionTermsAndAge) {
 TEST_F(Splash, WhoseSaveIsLostIsToldOnceBeforeHeBeginsAnew) {
     Boot("mid");
     const std::string first = Data::kFTUERaceSceneName;
-    EXPECT_TRUE(Due(first).empty());
-    VantorPlayerPrefs::SetString(Game::kLastLoginUserIdPrefsKey, "a player whom the backend has lost");
-    Game::RetryLogin();
-    ASSERT_TRUE(RunUntil(&Game::LoginSucceeded));
+    for (const char* formerServer : {"https://race.example/", ""}) {
+        EXPECT_TRUE(Due(first).empty()) << "another server has another player";
+        VantorPlayerPrefs::SetString(Game::kLastLoginUserIdPrefsKey, "a player whom the backend has lost");
+        VantorPlayerPrefs::SetString(Game::kLastLoginServerPrefsKey, formerServer);
+        Game::RetryLogin();
+        ASSERT_TRUE(RunUntil(&Game::LoginSucceeded));
+    }
     EXPECT_TRUE(Due(Data::FrontendSceneName()).empty()) << "he has signed in to another account";
     ASSERT_EQ(Due(first), std::vector{PopupNames::MessagePopup});
     Screen()->ShowBootPopup(Screen()->GatherBootPopups(first)[0]);

@@ -32,6 +32,8 @@ public:
     static constexpr int kUpdateRequiredErrorCode = 406;
     static constexpr float kMemoryPressureMinProcessMemMB = 400;
     static constexpr const char* kLastLoginUserIdPrefsKey = "LastLoginUserId";
+    static constexpr const char* kLastLoginServerPrefsKey =
+        "LastLoginServer";  // none for the game's own backend
     // The backend no longer knows the player of this device. Stays until somebody who begins anew has been told.
     static constexpr const char* kPlayerIsGonePrefsKey = "PlayerIsGone";
     static constexpr bool IsAppleSignInAvailable = false;

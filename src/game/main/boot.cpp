@@ -1,5 +1,6 @@
 // From an empty root to a game that can be played: services, login, the player's state.
 #include "core/events/game_event_codes.h"
+#include "engine/app/arguments.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
@@ -304,10 +305,14 @@ Routine Game::DoLogin() {
             Debug::LogError("NULL UserId returned by LoginManager, after a successful login!");
             m_loginFailed = true;
         } else {
-            const std::string former = VantorPlayerPrefs::GetString(kLastLoginUserIdPrefsKey);
-            if (!former.empty() && former != LoginManager::UserId())
+            // Another server knows another player.
+            const std::string former = VantorPlayerPrefs::GetString(kLastLoginUserIdPrefsKey),
+                              server = Arguments::Text("server");
+            if (!former.empty() && former != LoginManager::UserId() &&
+                VantorPlayerPrefs::GetString(kLastLoginServerPrefsKey) == server)
                 VantorPlayerPrefs::SetBool(kPlayerIsGonePrefsKey, true);
             VantorPlayerPrefs::SetString(kLastLoginUserIdPrefsKey, LoginManager::UserId());
+            VantorPlayerPrefs::SetString(kLastLoginServerPrefsKey, server);
             m_loginSucceeded = true;
         }
         VantorBackend::Get()->SetMinimumRequestRequeues(false);
