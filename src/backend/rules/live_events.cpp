@@ -29,15 +29,13 @@ void Dress(EventBase& event) {
     }
 }
 
-// In the event hub it has a view of where it takes place, and what it is for.
+// In the event hub it has a view of where it takes place, and its tier: several of one class have the same name.
 void DressForHub(EventBase& event) {
-    const bool isRoad = event.carClass == CarClass::Road;
-    event.eventHubBackImage = isRoad ? Format("EventHub_Road_Tier_0{0}", event.tier)
-                                     : Format("EventHub_Class_{0}", NameOf(event.carClass));
-    event.eventHubFrontImageType =
-        isRoad ? EventForegroundImageType::Tier : EventForegroundImageType::CarClass;
-    event.eventHubFrontImageValue =
-        std::to_string(isRoad ? event.tier : static_cast<int32_t>(event.carClass));
+    event.eventHubBackImage = event.carClass == CarClass::Road
+                                  ? Format("EventHub_Road_Tier_0{0}", event.tier)
+                                  : Format("EventHub_Class_{0}", NameOf(event.carClass));
+    event.eventHubFrontImageType = EventForegroundImageType::Tier;
+    event.eventHubFrontImageValue = std::to_string(event.tier);
 }
 
 // ---------------------------------------------------------------- special weeks
