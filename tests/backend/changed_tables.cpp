@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "game/data/api/account.h"
 #include "game/data/api/clubs.h"
+#include "game/data/api/inventory.h"
 #include "game/data/api/live_events.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
@@ -81,6 +82,34 @@ TEST_F(ChangedTables, ALostGoalMakesRoomForAnother) {
     EXPECT_EQ(after->battlePassPlayerData->dailyGoalProgress.Count(), before->dailyGoalProgress.Count());
     EXPECT_EQ(after->battlePass->weeklyGoals.Count(), before->weeklyGoalProgress.Count());
     client.Ask(Api::DebugChangeValue, {"hardCurrency2", 5000});
+}
+
+TEST_F(ChangedTables, AGoalMayAskForFusionsAndCustomisations) {
+    Change("SeasonPassGoals", [](const std::string& line) {
+        const auto asksFor = [&](const char* was, const char* is) {
+            return Replaced(line, std::string("Weekly,1,") + was + ",", std::string("Weekly,1,") + is + ",");
+        };
+        return line.starts_with("100,")   ? asksFor("Race", "FuseCar")
+               : line.starts_with("101,") ? asksFor("WinRace", "CustomiseCar")
+               : line.starts_with("102,") ? asksFor("Drift", "SpendOnCustomisations")
+                                          : line;
+    });
+    client.LogIn("the device of a player with new goals");
+    const auto giveCar = [&](const char* model) {
+        return client.Ask(Api::DebugBuyCar, {CarDatabase::GetByModel(model)->Guid})->userCar->userCarId;
+    };
+    const Guid car = giveCar("Halden_Coupe_1_Star"), feeder = giveCar("Halden_Coupe_2_Star");
+    giveCar("Mirasaki_Tombo_1_Star");
+    client.Ask(Api::DebugAdjustFusionCredits, {Manufacturer::Halden, 500});
+    client.Ask(Api::DebugChangeValue, {"hardCurrency2", 100'000});
+    const int32_t cash = Sync()->user->cash();
+    client.Ask(Api::BuyCustomisations, {car, {"Halden_Coupe_Decal_Stripe_Jet"}});
+    const auto spent = static_cast<float>(cash - Sync()->user->cash());
+    client.Ask(Api::FuseCar, {car, {feeder}});
+
+    const auto goals = Sync()->battlePassPlayerData->weeklyGoalProgress;
+    EXPECT_EQ(std::tuple(goals[0]->progression, goals[1]->progression, goals[2]->progression),
+              std::tuple(1.0f, 1.0f, spent));
 }
 
 TEST_F(ChangedTables, ASeasonKeepsItsEndAndItsPrizes) {

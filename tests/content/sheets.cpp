@@ -92,6 +92,7 @@ TEST_F(DesignSheets, ABadCellStopsTheBuildWithItsPlace) {
         {"TierDatabase", "TierImport", 6, "difficulty", ""},
         {"TierDatabase", "TierImport", 12, "difficulty", "Easy"},
         {"Levelling", "LevelsImport", 4, "xp", "1.5"},
+        {"SeasonGoals", "SeasonPassGoals", 2, "type", "Collide"},
         {looks, "CarDecals", 3, "colour", "Octarine"},
         {looks, "CarPaints", 3, "cashcost", "much"},
         {looks, "CarPaints", 3, "cashcost", "0"},     // for sale without a price

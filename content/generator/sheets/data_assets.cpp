@@ -4,6 +4,7 @@
 
 #include "core/format.h"
 #include "core/stored_json.h"
+#include "game/data/goal_type.h"
 #include "game/data/races/race_event_data.h"
 #include "generator/sheets/car_assets.h"
 #include "generator/sheets/crates.h"
@@ -65,6 +66,14 @@ void WriteTiers(Output& output, const std::string& tables) {
     output.Say(Format("{0} tiers", asset.Data.Count()));
 }
 
+// The backend reads the sheet itself. A goal that nobody counts would never move.
+void CheckSeasonGoals(Output&, const std::string& tables) {
+    const Sheet goals(tables, "SeasonPassGoals");
+    for (size_t row = 0; row < goals.Rows(); ++row)
+        if (std::ranges::count(game::kUncountedGoals, goals.Choice<game::GoalTypeEnum>(row, "type")) > 0)
+            goals.Refuse(row, "type", "nobody counts " + goals.Cell(row, "type"));
+}
+
 // ---------------------------------------------------------------- tracks
 
 // The layouts of each scene, as far as they are drawn.
@@ -111,6 +120,7 @@ std::vector<Job> DataJobs(const std::string& tables) {
             job("TierDatabase", WriteTiers, {"TierImport", "Tiers"}),
             job("Levelling", WriteLevels,
                 {"LevelsImport", "CostToSkip", "CrateInfo", "Cars", "UpgradeAugments", "UpgradeResources"}),
+            job("SeasonGoals", CheckSeasonGoals, {"SeasonPassGoals"}),
             LooksJob(tables)};
 }
 

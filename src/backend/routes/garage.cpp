@@ -118,6 +118,7 @@ Shared<FuseCarResponse> FuseCar(Call& call, const FuseCarRequest& request) {
     }
     call.Require(points >= model->FusionPointsRequiredToFuse, "Not enough fusion points");
     response->fusionCredits = PayFusionCredits(call, *model);
+    call.Happened(GoalTypeEnum::FuseCar);
     return response;
 }
 
@@ -194,6 +195,7 @@ void AddToCar(Call& call, UserCar& car, const Item& item) {
     List<std::string>& owned = car.*item.owned;
     if (!owned.Exists()) owned = List<std::string>::New();
     owned.Add(item.record->Key());
+    call.Happened(GoalTypeEnum::CustomiseCar);
 }
 
 // What the car has already is left out: the game asks again when it missed the answer.
@@ -210,6 +212,8 @@ Shared<BuyCustomisationsResponse> BuyCustomisations(Call& call, const BuyCustomi
                          "The car needs more stars");
             AddToCar(call, *car, item);
             call.Pay(currency, price, "customisation");
+            if (currency == backend::Currency::Cash)
+                call.Happened(GoalTypeEnum::SpendOnCustomisations, price);
         }
     };
     buy(request.customisationsForCash, backend::Currency::Cash, &CustomisationItemRecord::CashCost);
