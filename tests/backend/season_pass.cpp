@@ -26,6 +26,7 @@ protected:
     void AddPoints(int32_t points) { client.Ask(Api::DebugAddPassPoints, {Id(), points}); }
     int32_t Points() { return Progress()->currentPoints; }
     int32_t Gold() { return client.Ask(Api::Sync)->user->gold(); }
+    DateTime ServerTime() { return DateTime::ParseIso(*client.Ask(Api::TimeSync)->serverTime).value(); }
 
     template <class Q, class T>
     void ExpectRefused(const char* reason, const Endpoint<Q, T>& endpoint,
@@ -38,20 +39,20 @@ protected:
         EXPECT_EQ(ToJson(*Progress()), before) << reason;
         EXPECT_EQ(Gold(), gold) << reason;
     }
-    // Puts a goal of that kind among today's.
-    int32_t TakeDailyGoal(GoalTypeEnum type, int32_t index) {
-        const auto goals = Progress()->dailyGoalProgress;
-        for (const Shared<GoalProgress>& goal : goals)
-            if (goal->type == static_cast<int32_t>(type)) return goal->goalIndex;
-        client.Ask(Api::DebugSwapGoal, {goals[0]->goalIndex, false, index});
-        return index;
+    // Puts that goal among today's, with nothing done for it yet.
+    void TakeDailyGoal(int32_t index) {
+        const auto dealt = Progress()->dailyGoalProgress;
+        for (const Shared<GoalProgress>& goal : dealt)
+            if (goal->goalIndex == index) client.Ask(Api::DebugSwapGoal, {index, false, {}});
+        client.Ask(Api::DebugSwapGoal, {Progress()->dailyGoalProgress[0]->goalIndex, false, index});
     }
 
     Client client;
 };
 
 TEST_F(SeasonPass, AFulfilledGoalBringsItsPointsOnceAndTheResponseTellsOfIt) {
-    const int32_t goal = TakeDailyGoal(GoalTypeEnum::Earn, 11);  // 8,000 cash
+    constexpr int32_t goal = 11;  // 8,000 cash
+    TakeDailyGoal(goal);
     const int32_t before = Points();
     client.Ask(Api::DebugChangeValue, {kCash, 5000});
     EXPECT_EQ(Points(), before);
@@ -71,6 +72,9 @@ TEST_F(SeasonPass, AFulfilledGoalBringsItsPointsOnceAndTheResponseTellsOfIt) {
 }
 
 TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
+    client.Later((Get()->battlePass->endDate - ServerTime()).TotalSeconds() +
+                 3600);  // no season ends meanwhile
+    client.LogIn();
     const auto first = Get();
     EXPECT_EQ(first->battlePassPlayerData->dailyGoalProgress.Count(), 3);
     EXPECT_EQ(first->battlePassPlayerData->weeklyGoalProgress.Count(), 20);
@@ -81,11 +85,11 @@ TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
         client.Later(86'400);
         client.LogIn();
     }
-    EXPECT_GE(seen.size(), 12u) << "goals come back too early";
+    EXPECT_EQ(seen.size(), 13u) << "all but those that ask for events";
 
     // The game still has yesterday's.
-    const DateTime now = DateTime::ParseIso(*Get()->serverTime).value();
-    client.Later(86'400 - static_cast<double>(now.Ticks() % SingleDay.Ticks()) / Duration::kTicksPerSecond);
+    client.Later(86'400 -
+                 static_cast<double>(ServerTime().Ticks() % SingleDay.Ticks()) / Duration::kTicksPerSecond);
     EXPECT_TRUE(client.Ask(Api::DebugChangeValue, {kCash, 1})->battlePassData->needToRefresh);
 
     AddPoints(400);
@@ -204,9 +208,7 @@ TEST_F(SeasonPass, ASwappedGoalKeepsItsPlace) {
 // Today's visit was counted when the day began, and too few days may be left for a goal of several.
 TEST_F(SeasonPass, NoSwapBringsAVisitThatCanNotBeCountedAnyMore) {
     const auto pass = Get()->battlePass;
-    client.Later(
-        (pass->endDate - DateTime::ParseIso(*client.Ask(Api::TimeSync)->serverTime).value()).TotalSeconds() -
-        2 * 86'400);
+    client.Later((pass->endDate - ServerTime()).TotalSeconds() - 2 * 86'400);
     client.LogIn();
     const auto isVisit = [](const auto& goal) {
         return goal->type == static_cast<int32_t>(GoalTypeEnum::LogIn);
