@@ -406,6 +406,7 @@ TEST_F(LiveEventPopups, ARaceHistoryThatDidntComeIsntCalledEmpty) {
     Tap("PvGEventRacePopup/Enter");
     const Ref<Label> message = NodeAt("PvGEventRacePopup/Standings/Races/Error")->Find<Label>();
     ASSERT_TRUE(RunUntil([&] { return message->GetNode()->IsActiveSelf(); }));
+    Tap("PvGEventRacePopup/Tabs/Races");
     EXPECT_EQ(message->GetText(), Localise(LocalisationKeys::PVG_RACE_HISTORY_EMPTY_MESSAGE));
     EventRouter::Route(GameEventCode::PVG_ReceivedRaceHistory,
                        List<Value>{event, PVGEventManager::RaceHistory()});

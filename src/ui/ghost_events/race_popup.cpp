@@ -46,7 +46,7 @@ void FetchedListElement::Show(State state) {
 
 void FetchedListElement::ShowNone(LocalisationKeys why) {
     Show(State::NotAvailable);
-    SetText(m_errorMessage, Localise(why));
+    if (m_errorMessage) m_errorMessage->SetLocalisationKey(why);
 }
 
 void FetchedListElement::Stop() {

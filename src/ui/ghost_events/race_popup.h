@@ -1,6 +1,7 @@
 // The entry of a ghost event: its prizes, and once the player has entered, also the leaderboard and his races.
 #pragma once
 
+#include "engine/uikit/widgets/vantor_text.h"
 #include "ui/live_events/event_race_popup.h"
 
 namespace torvex {
@@ -28,7 +29,7 @@ public:
 
 private:
     Ref<Node> m_list;
-    Ref<Label> m_errorMessage;
+    Ref<VantorText> m_errorMessage;
     Ref<SpinnerElement> m_spinnerElement;
     Ref<InternetElement> m_internetElement;
     State m_state = State::NotAvailable;
