@@ -266,6 +266,9 @@ TEST_F(OnTheMap, TheLastBossWaitsWithHisCarForASuperBoost) {
 
     Enter();
     Run(5);  // what his wins have opened rises first
+    const Ref<Node>& sign = At(Kind::Boss, 3)->Sign()->GetNode();
+    EXPECT_FALSE(ResolvePath(*sign, "Tick")->IsActive() || ResolvePath(*sign, "Veil")->IsActive());
+    EXPECT_TRUE(ResolvePath(*sign, "Prize/Car")->IsActive());
     TapSign(Kind::Boss, 3);
     ASSERT_TRUE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
     Tap("SuperBoostRaceIAPPopup/Decline");

@@ -35,7 +35,8 @@ LiveRace LiveRaceOf(const RaceEventPayload& payload) {
 int32_t TicketCostOf(const RaceEventPayload& payload) {
     const RaceEventType kind = payload.RaceEventType();
     using Kinds = RaceEventTypeExtensions;
-    if (!Kinds::IsLiveLadderEvent(kind) && !Kinds::IsMilestoneEvent(kind) && !Kinds::IsPvGEvent(kind)) return 0;
+    if (!Kinds::IsLiveLadderEvent(kind) && !Kinds::IsMilestoneEvent(kind) && !Kinds::IsPvGEvent(kind))
+        return 0;
     return LiveEventsManager::GetEventManager(kind)->GetTicketCost(LiveRaceOf(payload).event);
 }
 
@@ -52,6 +53,12 @@ Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP,
     renewed->OpenContext = payload.OpenContext;
     renewed->PlayerSuperBoostModeActive = payload.PlayerSuperBoostModeActive;
     return renewed;
+}
+
+Shared<RaceEventPayload> SuperBoostRaceOf(const RaceEventPayload& payload) {
+    return Make<RaceEventPayload>(payload.CarClass(), payload.Tier(), payload.RaceEventType(),
+                                  payload.MapSlotIndex(), payload.LiveEventId(), nullptr,
+                                  payload.CurrentCarPP(), payload.OpenContext, true);
 }
 
 }  // namespace torvex::game

@@ -34,5 +34,7 @@ Shared<RaceEventPayload> MapRace(CarClass carClass, int32_t tier, RaceEventType 
 // The same kind and place, looked up anew for a car of that strength.
 Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP,
                                  std::optional<int32_t> tier = {});
+// The race for the last boss's car, also once the try without the boost is lost.
+Shared<RaceEventPayload> SuperBoostRaceOf(const RaceEventPayload& payload);
 
 }  // namespace torvex::game

@@ -49,6 +49,7 @@ Shared<EventBase> PlaceholderEvent(const RaceEventPayload& payload) {
 bool HasDifficulty(const RaceEventPayload& payload) {
     const Kind kind = payload.RaceEventType();
     if (kind == Kind::Smash || Kinds::IsLiveLadderEvent(kind) || Kinds::IsPvGEvent(kind)) return false;
+    if (payload.IsAttemptingSuperBoostBossRace()) return false;  // the boss's car needs the room
     return payload.CarClass() != CarClass::TracksAndLaps || (kind != Kind::Boss && kind != Kind::Ladder);
 }
 
@@ -84,13 +85,16 @@ DESCRIBE(MapRaceEventElement, RaceEventElement) {
 void RaceEventElement::Refresh(const Shared<game::RaceEventPayload>& payload) {
     m_raceEventPayload = payload;
     if (!payload) return;
+    m_isSuperBoostForSale = IsSuperBoostForSale(*payload);
+    if (m_isSuperBoostForSale) m_raceEventPayload = SuperBoostRaceOf(*payload);
     if (payload->SuperBoostBossRaceAvailable() && payload->IsAttemptingSuperBoostBossRace())
         payload->PlayerSuperBoostModeActive = true;
-    ShowState(DetermineState(*payload));
+    ShowState(DetermineState(*m_raceEventPayload));
 }
 
 void RaceEventElement::ShowState(const RaceState& state) {
     m_state = state;
+    if (m_isSuperBoostForSale) m_state.isCompleted = false;
     m_lastUpdateTime = Clock::RealTime();
     RefreshElements();
 }
@@ -164,7 +168,7 @@ void RaceEventElement::RefreshDifficulty() {
 
 void RaceEventElement::OnClicked() {
     if (!m_raceEventPayload || m_state.IsHeldBack()) return;
-    if (IsUnavailable(*m_raceEventPayload, m_state))
+    if (m_isSuperBoostForSale || IsUnavailable(*m_raceEventPayload, m_state))
         EventRouter::Route(GameUIEventCode::RaceUnavailable, m_raceEventPayload);
     else if (m_clickedEvent == ClickedEvent::RaceStarted)
         TryRaceStart(m_raceEventPayload);
@@ -184,9 +188,8 @@ void MapRaceEventElement::RefreshElements() {
     SetActive(m_unlockedRoot, m_state.IsOpen());
     if (Kinds::IsLiveEvent(kind)) ShowLiveEventLogo();
     FadePictures();
-    SetInteractable(m_panelButton,
-                    !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
-                        (canBeBrowsed || !m_state.isCompleted || IsSuperBoostForSale(*m_raceEventPayload)));
+    SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
+                                       (canBeBrowsed || !m_state.isCompleted));
 }
 
 void MapRaceEventElement::FadePictures() {

@@ -56,6 +56,8 @@ private:
     Ref<RaceEventPrizesElement> m_raceEventPrizesElement;
     std::vector<Ref<ParticleSystem>> m_particles;  // in its colour
 
+    // The tier's last boss still has his car: the sign tells of that race, and a tap leads to the offer.
+    bool m_isSuperBoostForSale = false;
     double m_lastUpdateTime = 0;  // real time
 };
 

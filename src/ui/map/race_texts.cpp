@@ -105,7 +105,7 @@ std::string RoundText(const RaceEventPayload& payload) {
         case Kind::Ladder:
             return race ? Share(payload.RaceEventIndex + 1, payload.TierEvent()->RaceEvents.Count()) : "";
         case Kind::Boss:
-            if (!race || OwnsAttemptedSuperBoost(payload)) return "";
+            if (!race || payload.IsAttemptingSuperBoostBossRace()) return "";
             return Share(race->BossIndex,
                          TierDatabase::Get(payload.CarClass(), payload.Tier())->BossEvents.Count());
         case Kind::BossLadder: return BossLadderRound(payload.CarClass());

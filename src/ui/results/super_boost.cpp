@@ -106,9 +106,7 @@ void SuperBoostScreen::Offer() { OfferSuperBoost(*RaceController::RaceEventPaylo
 // ---------------------------------------------------------------- the offer
 
 void OfferSuperBoost(const RaceEventPayload& race) {
-    const auto offered =
-        Make<RaceEventPayload>(race.CarClass(), race.Tier(), race.RaceEventType(), race.MapSlotIndex(),
-                               race.LiveEventId(), nullptr, race.CurrentCarPP(), race.OpenContext, true);
+    const Shared<RaceEventPayload> offered = SuperBoostRaceOf(race);
     Navigation::OpenPopup(PopupNames::SuperBoostRaceIAPPopup,
                           Make<SuperBoostRaceIAPPopupData>(offered, BossOf(*offered)));
 }
