@@ -257,7 +257,7 @@ TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {
 }
 
 // The goals would have ended the lesson, but nobody has to find them.
-TEST_F(PassScreen, WhoeverLeftTheLessonHearsItOnceMoreAndIsFree) {
+TEST_F(PassScreen, WhoeverLeavesTheLessonIsNotCalledBack) {
     const auto progress = Make<FTUEProgress>();
     progress->ftueStory = FTUEStory::TorvexPass;
     progress->lastStepStarted = FTUEStep::TorvexPassProPass;
@@ -267,15 +267,11 @@ TEST_F(PassScreen, WhoeverLeftTheLessonHearsItOnceMoreAndIsFree) {
         Navigation::GoToScreen(ScreenNames::TorvexPassScreen, OverlayNames::TorvexPassRewardsOverlay);
         Run(2);
         EXPECT_EQ(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUETorvexPassScreenOverlay), isSaid);
-        for (int sentence = 0; isSaid && sentence < 2; ++sentence) {
-            Tap("FTUETorvexPassScreenOverlay/Tap");
-            Run(1);
-        }
         Navigation::GoToScreen(ScreenNames::CarScreen);
         Run(2);
+        EXPECT_FALSE(Game::FTUEManager()->IsAnyFTUEStepStarted());
         EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
     }
-    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
 }
 
 TEST_F(PassScreen, TheEmblemIsAPictureALetterOrAClass) {

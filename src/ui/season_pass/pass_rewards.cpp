@@ -82,6 +82,9 @@ void TorvexPassScreen::OnHasTransitionedIn() {
 void TorvexPassScreen::OnWillTransitionOut() {
     BlurredScreenBase::OnWillTransitionOut();
     SetHubControlsEnabled(true);
+    // The goals would have ended the lesson, but nobody has to find them.
+    if (Tutorial().IsCurrentlyInFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass))
+        Tutorial().CompleteFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass);
 }
 
 void TorvexPassScreen::OnOverlaysRefreshed() {
