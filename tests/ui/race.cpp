@@ -268,6 +268,20 @@ TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
     }
 }
 
+TEST_F(RaceOnScreen, CountsNoMoreOvertakesThanItAsksFor) {
+    const Ref<RaceController> race = Race(1);
+    race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, 2);
+    Go();
+    race->PlayerCar->IsAnimated = true;
+    race->PlayerCar->GetNode()->SetPosition({0, 0.5f, 500});
+    RunFor(0.1f);
+    race->PlayerCar->SplineTracker->Reset(false);
+    race->StartRacePositionData();
+    RunFor(0.1f);
+    ASSERT_EQ(race->GetPlayerRacePosition(), 1);
+    EXPECT_EQ(TextAt("HUD/Facts/Progress/Text"), "Overtakes (1/1)");
+}
+
 TEST_F(RaceOnScreen, NamesTheOneToBeat) {
     struct Case {
         RaceEventType kind;

@@ -128,7 +128,7 @@ void HUDGoal::UpdateWinConditionProgress(const RaceController& race) {
             break;
         default: break;
     }
-    if (goal) done = ReadableProgress(goal->Type, done);
+    if (goal) done = std::min(ReadableProgress(goal->Type, done), wanted);
     if (std::exchange(m_lastProgress, done) == done) return;
     SetText(m_winConditionProgressText,
             name == Key::None ? "" : Format(kWinConditionFormat, Localise(name), done, wanted));
