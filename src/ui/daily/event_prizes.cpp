@@ -38,7 +38,7 @@ std::string LabelOf(const RewardItemData& reward) {
         case RewardType::Cash: return Localise(Key::OFFER_CASH);
         case RewardType::Gold: return Localise(Key::OFFER_GOLD);
         case RewardType::XP: return "XP";
-        case RewardType::Resource: return LocaliseFormat(Key::RESOURCE_NAME_GENERIC, reward.m_category + 1);
+        case RewardType::Resource: return LocaliseFormat(Key::RESOURCE_NAME_GENERIC, reward.m_category);
         case RewardType::Car:
             if (const Shared<CarData> car = CarDatabase::GetByGUID(reward.m_id))
                 return car->DisplayNameWithStars();

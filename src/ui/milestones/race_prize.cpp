@@ -54,10 +54,10 @@ void MilestoneEventRacePrizeElement::ShowResource(const RewardItemData& reward) 
     const Shared<UpgradeResourcesData> resource =
         reward.m_id.IsValid() ? CarUpgradesDatabase::GetResource(reward.m_id) : nullptr;
     if (!resource) {  // any one of its category, such as from a crate
-        ReplacePicture(m_icon, SpritesPalette::GetResourceSprite(std::max(reward.m_category, 1)));
+        const int32_t category = std::max(reward.m_category, 1);
+        ReplacePicture(m_icon, SpritesPalette::GetResourceSprite(category));
         ShowIcon(false);
-        return SetText(m_label,
-                       Named(reward, LocaliseFormat(Key::RESOURCE_NAME_GENERIC, reward.m_category + 1)));
+        return SetText(m_label, Named(reward, LocaliseFormat(Key::RESOURCE_NAME_GENERIC, category)));
     }
     ShowPicture(resource->imagename);
     SetText(m_label, Named(reward, DisplayNameOf(*resource)));

@@ -36,7 +36,7 @@ DESCRIBE(CustomisationItem, Component) {
 
 std::string DisplayNameOf(const UpgradeResourcesData& resource) {
     const LocalisationKeys key = resource.DisplayNameLocalisationKey();
-    return key == LocalisationKeys::None ? resource.displayname : LocaliseFormat(key, resource.category + 1);
+    return key == LocalisationKeys::None ? resource.displayname : LocaliseFormat(key, resource.category);
 }
 
 std::string DisplayNameOf(const UpgradeAugmentsData& augment) {

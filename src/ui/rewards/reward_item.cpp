@@ -96,7 +96,7 @@ std::string DisplayNameOf(const RewardItemData& reward) {
         case RewardType::Resource: {
             const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(reward.m_id);
             if (resource) return DisplayNameOf(*resource);
-            return reward.m_isRandomItem ? LocaliseFormat(Text::RESOURCE_NAME_GENERIC, reward.m_category + 1)
+            return reward.m_isRandomItem ? LocaliseFormat(Text::RESOURCE_NAME_GENERIC, reward.m_category)
                                          : "";
         }
         case RewardType::Augment: {
@@ -222,7 +222,7 @@ void RewardItem::RefreshResourceData() {
     ShowAmount(true);
     PaintForTier(category);
     if (resource) ShowItemName(DisplayNameOf(*resource));
-    if (isOfCategory) SetText(m_rewardTypeText, LocaliseFormat(Text::RESOURCE_NAME_GENERIC, category + 1));
+    if (isOfCategory) SetText(m_rewardTypeText, LocaliseFormat(Text::RESOURCE_NAME_GENERIC, category));
 
     if (!m_resourceImageLayout) return;
     SetActive(m_resourceImageLayout, true);

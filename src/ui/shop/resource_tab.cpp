@@ -87,7 +87,7 @@ void ShopScreenResourceItem::RefreshData(const Shared<ResourceShopData>& offer) 
     SetText(m_title, LocaliseFormat(Text::SHOP_RESOURCE_TYPE, NameOfPart(resource->carupgradetype)));
     LoadPicture(m_resourceTypeImage, PictureOfPart(resource->carupgradetype), ScreenImageFlags::Upgrades,
                 Colour::kWhite.WithAlpha(k_resourceTypeImageAlpha));
-    SetText(m_level, LocaliseFormat(Text::SHOP_RESOURCE_LEVEL, resource->category + 1));
+    SetText(m_level, LocaliseFormat(Text::SHOP_RESOURCE_LEVEL, resource->category));
     SetText(m_owned, LocaliseFormat(Text::CAR_UPGRADE_AUGMENTS_OWNED,
                                     FormatNumber("{0:#,##0}/{1:#,##0}", owned, resource->maxamount)));
     SetText(m_stock, LocaliseFormat(Text::SHOP_RESOURCE_STOCK_REMAINING, stock));
