@@ -12,6 +12,7 @@
 #include "ui/crates/crate_widgets.h"
 #include "ui/crates/key_chips.h"
 #include "ui/crates/tier_filter.h"
+#include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
 namespace {
@@ -117,6 +118,16 @@ TEST_F(LootCrates, SevenPrizesAreOneRangeInTheOddsAndTwoRowsInTheContents) {
         grid += "| ";
     }
     EXPECT_EQ(grid, "roll 12.5% 2.5% 5% 5% | 5% 5% 10% - - | ");
+}
+
+TEST_F(LootCrates, SayHowManyPartsAndCreditsTheyGive) {
+    std::string list;
+    for (const LootCrateInfoData& row :
+         ListOdds(LootCratesDatabase::GetLootCrateByName("Bronze Crate"), Guid()))
+        if (const Shared<RewardItemData>& prize = row.RewardItemData;
+            prize && (prize->m_type == RewardType::Resource || prize->m_manufacturer == Manufacturer::Halden))
+            list += prize->ValueString() + " " + DisplayNameOf(*prize) + "; ";
+    EXPECT_EQ(list, "2 Grade 2 Part; 3 Grade 1 Part; 20 Halden fusion credits; ");
 }
 
 TEST_F(LootCrates, ATrackedCarLeadsAndIsListedOnce) {

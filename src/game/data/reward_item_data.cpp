@@ -171,9 +171,12 @@ Shared<RewardItemData> RewardItemData::GetGuaranteedResourceFromLiveEventRaceRew
     for (const RollsData& roll : crate->m_rolls) {
         const ResourceRollData* chances =
             roll.resource == 100 ? LootCrateDataUtils::GetResourceRollDataForRoll(crate, roll.roll) : nullptr;
-        for (size_t i = 0; chances && i < chances->categories.size(); ++i)
-            if (chances->categories[i] >= 100)
-                return OfCategory(RewardType::Resource, isRandomResource, static_cast<int32_t>(i) + 1, 1);
+        for (int32_t i = 0; chances && i < std::ssize(chances->categories); ++i) {
+            if (chances->categories[static_cast<size_t>(i)] < 100) continue;
+            const auto& parts = crate->Resources(i);
+            return OfCategory(RewardType::Resource, isRandomResource, i + 1,
+                              parts.empty() ? 1 : parts.front().quantity);
+        }
     }
     return nullptr;
 }

@@ -98,9 +98,10 @@ struct RollPrizes {
             resources->categories, "Resource", "resource category index", 0, [&](int rarity, float percent) {
                 for (const ResourceChanceData& resource : crate->Resources(rarity)) {
                     if (!expandsParts)
-                        return Add(RewardItemData::OfCategory(RewardType::Resource, true, rarity + 1, 1),
+                        return Add(RewardItemData::OfCategory(RewardType::Resource, true, rarity + 1,
+                                                              resource.quantity),
                                    percent / 100 * chance);
-                    Add(Make<RewardItemData>(RewardType::Resource, resource.resourceid),
+                    Add(Make<RewardItemData>(RewardType::Resource, resource.resourceid, resource.quantity),
                         chance / 100 * (percent / 100 * resource.chance));
                 }
             });
@@ -114,8 +115,7 @@ struct RollPrizes {
             if (isSummary && !isNew)
                 rows[known->second].RewardItemDropChance += credits.chance / 100 * chance;
             else
-                Add(Make<RewardItemData>(RewardType::FusionCredits, credits.manufacturer,
-                                         isSummary ? 1 : credits.amount),
+                Add(Make<RewardItemData>(RewardType::FusionCredits, credits.manufacturer, credits.amount),
                     credits.chance / 100 * chance);
         }
     }
