@@ -463,6 +463,18 @@ TEST_F(HomeScreen, ALessonThatWasShownTwiceIsLearntWhateverThePlayerDid) {
     EXPECT_FALSE(Game::FTUEManager()->IsAnyFTUEStepStarted());
 }
 
+// It is about the first boss, and uncovers the season pass, to which the next one points.
+TEST_F(HomeScreen, TheLessonAfterALearntOneFindsItsButton) {
+    Enter("mid");
+    SetProgress(FTUEStory::TorvexPass, FTUEStep::None, FTUEStep::None);
+    SetProgress(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable, FTUEStep::LadderIntroduction);
+    for (const bool hasPass : {false, false, true}) {
+        ComeBack();
+        EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+        EXPECT_EQ(IsShown("CarScreen/Pass"), hasPass);
+    }
+}
+
 TEST_F(HomeScreen, NobodyIsSentToTheGarageForACarThatHeHasSold) {
     Enter("mid");
     SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);

@@ -428,6 +428,7 @@ void CarScreen::OnOfferClaimed(const Value& payload) {
 
 void CarScreen::ShowFTUE() {
     const HubTutorial tutorial = HubTutorial::Plan();
+    UpdateMiscButtons();  // a lesson that has ended there uncovers some, and the next one may point to them
     m_showingFTUE = tutorial.Show();
     if (!m_showingFTUE &&
         !ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassChallengeCompleteOverlay))
