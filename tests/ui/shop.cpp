@@ -1,6 +1,7 @@
 // The shop from the first car to store purchases, against the real backend and the local store.
 #include "core/events/game_event_codes.h"
 #include "core/time_text.h"
+#include "engine/uikit/scroll_view.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
 #include "game/cars/car_controller.h"
@@ -348,6 +349,20 @@ TEST_F(Shop, ACarOfTheCratesLeadsThereAndTheWayBackToIt) {
     }
     PressBack();
     EXPECT_TRUE(isOpen(OverlayNames::ShopCarsFilterOverlay));
+}
+
+TEST_F(Shop, ATabBeginsAtTheTopEachTime) {
+    Open("mid", "ShopScreen");
+    for (const auto& [tab, overlay] :
+         {std::pair("Cars", "ShopCarsFilterOverlay"), {"Money", "ShopCurrencyOverlay"}}) {
+        Tap(Format("ShopScreen/{0}", tab));
+        const Ref<ScrollView> list = NodeAt(overlay)->FindInChildren<ScrollView>();
+        list->ScrollTo(1);
+        EXPECT_GT(list->Offset().y, 0) << tab;
+        Tap("ShopScreen/Parts");
+        Tap(Format("ShopScreen/{0}", tab));
+        EXPECT_EQ(list->Offset(), Vector2(0)) << tab;
+    }
 }
 
 TEST_F(Shop, ACarThatHasJustComeBackIsNewForAWeek) {

@@ -164,8 +164,8 @@ void ShopCarsFilterOverlay::RefreshContent(const Value& payload) {
         m_manufacturersParent, "ShopMakerTile", makers,
         [](ShopFilterTile& tile, const auto& maker) { tile.SetupForManufacturer(maker.second); });
 
-    // The tutorial points at tiles of the first two rows.
-    if (isInTutorial) m_scrollView->SetOffset(Vector2(0));
+    // The tiers are near the top, and the tutorial points at them.
+    m_scrollView->SetOffset(Vector2(0));
     m_scrollView->SetEnabled(!isInTutorial);
 }
 

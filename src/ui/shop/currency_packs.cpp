@@ -2,6 +2,7 @@
 
 #include "core/events/game_event_codes.h"
 #include "core/time_text.h"
+#include "engine/uikit/scroll_view.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
@@ -100,6 +101,7 @@ void ShopCurrencyContainer::OnItemInstantiated(const Ref<StoreItem>& item, int i
 
 void ShopCurrencyOverlay::OnWillTransitionIn() {
     ShopIAPOverlay::OnWillTransitionIn();
+    m_scrollView->FindInChildren<ScrollView>(Inactive::Too)->SetOffset(Vector2(0));
     SubscribeTo(GameEventCode::Shop_GoldOfferDatesChanged,
                 [this] { UpdateStoreItems(IAPManager::IsStoreAvailable()); });
 }
