@@ -593,9 +593,11 @@ TEST_F(RaceOnScreen, IsntStartedByWhoLeavesDuringTheCountdown) {
         [&](const Value& sound) { heard += NameOf(sound.As<SoundClipNames>()) + " "; },
         {VantorAudioEventCode::PlayOneShotSound});
     RunFor(0.1f);
+    race->RaceStartCountdown = 2;
+    RunFor(0.1f);
     EndScene();
     RunFor(0.1f);
-    EXPECT_EQ(heard, "ThreeTwoOne ");
+    EXPECT_EQ(heard, "ThreeTwoOne ThreeTwoOne ");
 }
 
 TEST_F(RaceOnScreen, StaysAwayFromACloseFinish) {

@@ -12,11 +12,9 @@ void RaceCountdown::OnUpdate() {
     if (!race) return;  // the player has left before the start
     const int left = race->RaceWaitingForRaceStart ? race->RaceStartCountdown : 0;
     const int before = std::exchange(m_shown, left);
-    if (left == before) return;
-    if (left == 3) PlaySound(SoundClipNames::ThreeTwoOne);
-    if (left == 0) PlaySound(SoundClipNames::RaceGo);
-    if (left == 0) return Show("countdown_go");
-    if (left <= 3) Show("countdown_" + std::to_string(left));
+    if (left == before || left > 3) return;
+    PlaySound(left == 0 ? SoundClipNames::RaceGo : SoundClipNames::ThreeTwoOne);
+    Show(left == 0 ? "countdown_go" : "countdown_" + std::to_string(left));
 }
 
 void RaceCountdown::Show(const std::string& picture) {
