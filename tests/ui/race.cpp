@@ -472,7 +472,7 @@ TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
     EXPECT_EQ(TextAt("PauseRacePopup/TiltResponse/Level"), "2");
     EXPECT_EQ(VantorPlayerPrefs::GetInt("TiltControlsTurnSensitivity"), 2);
     EXPECT_FALSE(IsShown("HUD/Steering"));
-    Tap("PauseRacePopup/Options/Tilt/Switch");
+    Tap("PauseRacePopup/Options/Tilt/Name");
     EXPECT_TRUE(IsShown("HUD/Steering"));
     Gyroscope::IsSupported = false;
     EventRouter::Route(GameUIEventCode::Option_Toggled, List<Value>{1, 2, 3});
