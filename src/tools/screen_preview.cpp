@@ -259,6 +259,7 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await UntilOrTimeout([=] { return isInSight(name); }, 10);
     m_shown = isInSight(name) ? InstanceOf(name) : nullptr;
     if (m_shown && sample.then) sample.then();
+    if (m_shown && sample.until) co_await UntilOrTimeout(sample.until, 10);
     if (sample.opens != PopupNames::None)
         co_await UntilOrTimeout([=] { return isInSight(sample.opens); }, 10);
     co_await NextFrame();

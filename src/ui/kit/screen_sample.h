@@ -27,6 +27,7 @@ public:
         std::function<Value()> data;  // what it is opened with
         std::function<void()> open;   // instead, where the game has its own way to open it
         std::function<void()> then;   // once it is open: brings it into the state to be shown
+        std::function<bool()> until;  // asked from then on: whether all of it has come
         PopupNames opens = PopupNames::None;  // what it opens by itself, and what belongs into its picture
     };
 

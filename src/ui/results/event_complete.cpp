@@ -9,6 +9,7 @@
 #include "ui/kit/frame.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
+#include "ui/main/screen_manager.h"
 #include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
@@ -119,6 +120,13 @@ void EventCompletePopup::OnTapToContinue() {
     if (!m_tapToContinue || !m_tapToContinue->IsActiveSelf()) return;
     SetActive(m_tapToContinue, false);
     m_sequence = Start(ShowPage());
+}
+
+bool EventCompletePopup::AreButtonsShown() {
+    const auto popup = ScreenManager::Get()->CurrentPopup().As<EventCompletePopup>();
+    if (!popup) return true;
+    popup->OnTapToContinue();
+    return popup->m_buttons->Alpha() == 1;
 }
 
 void EventCompletePopup::OnBackButton() {

@@ -41,6 +41,8 @@ public:
     void OnHasTransitionedOut() override;
     void OnBackButton() override;  // as the only button that is there
     void OnTapToContinue();
+    // For the samples: goes from page to page until the buttons of the popup that is open are there.
+    static bool AreButtonsShown();
 
 protected:
     virtual void ShowResult() {}

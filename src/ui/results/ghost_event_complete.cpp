@@ -185,12 +185,17 @@ Value SampleGhostEvent() {
 
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::PvGEventCompletePopup, .data = SampleGhostEvent}),
+    ScreenSample({.name = PopupNames::PvGEventCompletePopup,
+                  .variant = "last",
+                  .data = SampleGhostEvent,
+                  .until = PvGEventCompletePopup::AreButtonsShown}),
     ScreenSample(
         {.name = PopupNames::PvGEventCompletePopup,
          .variant = "leaderboard",
          .data = SampleGhostEvent,
          .then =
-             [] { ScreenManager::Get()->CurrentPopup().As<PvGEventCompletePopup>()->OnShowLeaderboard(); }}),
+             [] { ScreenManager::Get()->CurrentPopup().As<PvGEventCompletePopup>()->OnShowLeaderboard(); },
+         .until = PvGEventCompletePopup::AreButtonsShown}),
 };
 
 }  // namespace

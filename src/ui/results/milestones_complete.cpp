@@ -104,10 +104,13 @@ Value MadeUpMilestones() {
 }
 
 const ScreenSample kSamples[] = {
-    ScreenSample({.name = PopupNames::MilestoneEventCompletePopup, .data = SampleMilestonesReached}),
+    ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
+                  .data = SampleMilestonesReached,
+                  .until = MilestoneEventCompletePopup::AreButtonsShown}),
     ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
                   .variant = "nothing",
-                  .data = [] { return SampleMilestones({}); }}),
+                  .data = [] { return SampleMilestones({}); },
+                  .until = MilestoneEventCompletePopup::AreButtonsShown}),
 };
 
 }  // namespace
