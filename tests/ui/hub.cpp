@@ -388,6 +388,19 @@ TEST_F(HomeScreen, PopupsComeOneAfterAnotherAndTheTutorialLast) {
     EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
 }
 
+// They are said only once.
+TEST_F(HomeScreen, TheFixersLastWordsComeInBeforeATapEndsThem) {
+    Enter("veteran");
+    for (int time = 0; time < 2; ++time) {
+        Navigation::OpenPopup(PopupNames::EndOfCampaignPopup);
+        ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::EndOfCampaignPopup); }));
+        Tap("EndOfCampaignPopup/Tap");
+        EXPECT_TRUE(IsOpen(PopupNames::EndOfCampaignPopup));
+        Tap("EndOfCampaignPopup/Tap");
+        EXPECT_FALSE(IsOpen(PopupNames::EndOfCampaignPopup));
+    }
+}
+
 TEST_F(HomeScreen, TellsOnceThatACopyHasTakenTheSavesPlace) {
     Enter("early");
     Game::SyncResponse()->restoredFrom = DateTime::ParseIso("2026-12-24T18:30:00Z");

@@ -166,8 +166,9 @@ void FTUEMessageElement::ShowCharacter(const std::string& name) {
     const std::string& picture = name.empty() ? m_defaultCharacterImageName : name;
     if (m_characterImage) m_characterImage->SetEnabled(!picture.empty());
     LoadPicture(m_characterImage, picture);
-    if (m_animatorManager)
-        m_animatorManager->SetTrigger(VantorScreenBase::k_transitionIn, [this] { OnAnimationEnded(); });
+    if (!m_animatorManager) return;
+    SetInteractable(m_tapToContinueButton, false);
+    m_animatorManager->SetTrigger(VantorScreenBase::k_transitionIn, [this] { OnAnimationEnded(); });
 }
 
 void FTUEMessageElement::OnAnimationEnded() { SetInteractable(m_tapToContinueButton, true); }

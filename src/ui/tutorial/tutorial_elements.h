@@ -75,7 +75,7 @@ private:
     std::vector<Ref<Label>> m_messages;  // one for all paragraphs, or one in a bubble of its own for each
     Ref<Image> m_characterImage;
     std::string m_defaultCharacterImageName;
-    Ref<VantorButton> m_tapToContinueButton;
+    Ref<VantorButton> m_tapToContinueButton;  // waits until the character has come in
     bool m_overrideTapToContinueLabel = false;
     float m_animationLength = 0;  // seconds that it takes to come in
     Ref<VantorAnimatedUI> m_animatorManager;
