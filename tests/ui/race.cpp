@@ -546,6 +546,13 @@ TEST_F(RaceOnScreen, CountsSkillPoints) {
     EXPECT_EQ(shown(), "|||+3,600") << "the streak goes first";
     RunFor(1);
     EXPECT_EQ(shown(), "|||");
+
+    points->SetEnabled(false);
+    points->Follow(120, 1.5f, LocalisationKeys::None);
+    RunFor(0.5f);
+    EXPECT_EQ(shown(), "Drift|120|x 1.5|");
+    points->Follow(0, 1, LocalisationKeys::None);
+    EXPECT_EQ(shown(), "Drift|120|x 1.5|+180");
 }
 
 TEST_F(RaceOnScreen, TicksInTheLastSeconds) {

@@ -74,7 +74,7 @@ public:
     int TotalScore() const { return ToInt32(m_total_score); }
     int ScoreThisUpdate() const { return ToInt32(m_score_this_update); }
     int ScoreStreak() const { return ToInt32(m_score_streak); }  // without its multiplier
-    int CurrentMultiplier() const { return ToInt32(m_current_multiplier); }
+    float CurrentMultiplier() const { return m_current_multiplier; }
 
     // ---- by action
     bool TrackerScoredThisUpdate(TrackedAction action) const {

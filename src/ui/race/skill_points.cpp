@@ -42,7 +42,7 @@ void CarSkillActionTrackingHUD::OnUpdate() {
            scored == std::end(kActions) ? LocalisationKeys::None : scored->second);
 }
 
-void CarSkillActionTrackingHUD::Follow(int streak, int multiplier, LocalisationKeys action) {
+void CarSkillActionTrackingHUD::Follow(int streak, float multiplier, LocalisationKeys action) {
     if (streak != 0) {
         m_currentScoreStreakExtraShowTime = m_currentTotalShowTime = 0;
         m_lastTotalScore = 0;
@@ -65,7 +65,8 @@ void CarSkillActionTrackingHUD::Follow(int streak, int multiplier, LocalisationK
 }
 
 void CarSkillActionTrackingHUD::EndStreak() {
-    if (m_lastScoreStreak != 0) m_lastTotalScore = m_lastMultiplier * m_lastScoreStreak;
+    if (m_lastScoreStreak != 0)
+        m_lastTotalScore = ToInt32(m_lastMultiplier * static_cast<float>(m_lastScoreStreak));
     SetActive(m_scoreStreakPanel, ShowTrackPanels && m_lastTotalScore != 0 &&
                                       m_currentScoreStreakExtraShowTime <= m_scoreStreakExtraShowTime);
     m_currentScoreStreakExtraShowTime += Clock::Step();

@@ -19,7 +19,7 @@ public:
     bool ShowTrackPanels = false;  // said by the race display in each frame of the race
 
     // One frame: the points of the running streak, 0 for none, and the action that has just scored, or None.
-    void Follow(int streak, int multiplier, LocalisationKeys action);
+    void Follow(int streak, float multiplier, LocalisationKeys action);
 
 private:
     void EndStreak();
@@ -32,7 +32,8 @@ private:
     Ref<Canvas> m_parentCanvas;
     Ref<CarController> m_car;  // whose points count; none in the very first race
     float m_currentScoreStreakExtraShowTime = 0, m_currentTotalShowTime = 0;  // since then
-    int m_lastScoreStreak = 0, m_lastMultiplier = 1, m_lastTotalScore = 0;
+    int m_lastScoreStreak = 0, m_lastTotalScore = 0;
+    float m_lastMultiplier = 1;
     LocalisationKeys m_lastAction = LocalisationKeys::None;
 };
 
