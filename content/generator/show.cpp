@@ -51,7 +51,7 @@ void Show(const std::string& folder, const std::string& word) {
         const auto [low, high] = mesh.Bounds();
         std::string slots;  // with their triangles
         for (const MeshData::Part& part : mesh.parts)
-            slots += " " + part.slot + " " + std::to_string(part.corners.size() / 3) + ",";
+            slots += " " + part.slot + " " + std::to_string(part.indices.size() / 3) + ",";
         std::printf("  %-40s %9zu  %-28s %-28s%s\n", file.stem().c_str(), mesh.Triangles(),
                     ToText(low).c_str(), ToText(high).c_str(), slots.c_str());
     }

@@ -62,9 +62,9 @@ private:
 }  // namespace
 
 size_t MeshData::Triangles() const {
-    size_t corners = 0;
-    for (const Part& part : parts) corners += part.corners.size();
-    return corners / 3;
+    size_t indices = 0;
+    for (const Part& part : parts) indices += part.indices.size();
+    return indices / 3;
 }
 
 std::pair<Vector3, Vector3> MeshData::Bounds() const {
@@ -92,8 +92,8 @@ std::string MeshData::ToBytes() const {
     for (const Part& part : parts) {
         Put(bytes, part.slot.size());
         bytes += part.slot;
-        Put(bytes, part.corners.size());
-        Put(bytes, part.corners.data(), part.corners.size());
+        Put(bytes, part.indices.size());
+        Put(bytes, part.indices.data(), part.indices.size());
     }
     return bytes;
 }
@@ -113,11 +113,11 @@ MeshData MeshData::FromBytes(std::string_view bytes) {
     for (uint32_t left = reader.Number(); left > 0; --left) {
         Part part;
         part.slot = reader.Take(reader.Number());
-        part.corners = reader.Numbers<uint32_t>(reader.Number());
-        for (const uint32_t corner : part.corners)
-            if (corner >= mesh.vertices.size())
+        part.indices = reader.Numbers<uint32_t>(reader.Number());
+        for (const uint32_t index : part.indices)
+            if (index >= mesh.vertices.size())
                 throw ContentError("a triangle of " + part.slot + " has a corner that doesn't exist");
-        if (part.corners.size() % 3 != 0) throw ContentError("a triangle of " + part.slot + " is cut short");
+        if (part.indices.size() % 3 != 0) throw ContentError("a triangle of " + part.slot + " is cut short");
         mesh.parts.push_back(std::move(part));
     }
     return mesh;

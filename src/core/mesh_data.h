@@ -16,7 +16,7 @@ struct MeshData {
     };
     struct Part {
         std::string slot;               // "paint", "glass", "road": the user gives each its material
-        std::vector<uint32_t> corners;  // three a triangle; (b - a) × (c - a) points outwards
+        std::vector<uint32_t> indices;  // three a triangle; (b - a) × (c - a) points outwards
     };
     std::vector<Vertex> vertices;
     std::vector<Part> parts;

@@ -10,10 +10,10 @@ namespace {
 constexpr std::string_view kMark = "TXG1";
 static_assert(sizeof(MeshGroup::Copy) == 76, "copies are stored as they lie in memory");
 
-std::vector<uint32_t>& CornersOf(MeshData& mesh, const std::string& slot) {
+std::vector<uint32_t>& IndicesOf(MeshData& mesh, const std::string& slot) {
     for (MeshData::Part& part : mesh.parts)
-        if (part.slot == slot) return part.corners;
-    return mesh.parts.emplace_back(MeshData::Part{slot, {}}).corners;
+        if (part.slot == slot) return part.indices;
+    return mesh.parts.emplace_back(MeshData::Part{slot, {}}).indices;
 }
 
 }  // namespace
@@ -23,7 +23,7 @@ MeshGroup::Model MeshGroup::Shelve(MeshData& library, const MeshData& model) {
                         uint32_t(library.vertices.size()), uint32_t(model.vertices.size())};
     library.vertices.insert(library.vertices.end(), model.vertices.begin(), model.vertices.end());
     for (const MeshData::Part& part : model.parts)
-        for (uint32_t& corner : library.parts.emplace_back(part).corners) corner += shelved.firstVertex;
+        for (uint32_t& index : library.parts.emplace_back(part).indices) index += shelved.firstVertex;
     return shelved;
 }
 
@@ -44,13 +44,13 @@ MeshData MeshGroup::Merge(const MeshData& models) const {
         const bool isMirrored = glm::determinant(glm::mat3(place)) < 0;
         for (uint32_t k = 0; k < model.parts; ++k) {
             const MeshData::Part& part = models.parts[model.firstPart + k];
-            std::vector<uint32_t>& corners = CornersOf(mesh, part.slot);
-            for (const uint32_t corner : part.corners) {
-                if (corner - model.firstVertex >= model.vertices)
+            std::vector<uint32_t>& indices = IndicesOf(mesh, part.slot);
+            for (const uint32_t index : part.indices) {
+                if (index - model.firstVertex >= model.vertices)
                     throw ContentError(library + " lacks a model");
-                corners.push_back(first + corner - model.firstVertex);
+                indices.push_back(first + index - model.firstVertex);
             }
-            if (isMirrored) std::reverse(corners.end() - std::ssize(part.corners), corners.end());
+            if (isMirrored) std::reverse(indices.end() - std::ssize(part.indices), indices.end());
         }
     }
     return mesh;

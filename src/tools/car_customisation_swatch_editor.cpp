@@ -25,7 +25,7 @@ Shared<Mesh> Plate() {
                 {{spot, 0}, Normalised(Vector3(spot * kDome * 2.0f, -1)), spot + 0.5f, Vector4(1)});
             const uint32_t a = row * (kSteps + 1) + column, b = a + kSteps + 1;
             if (row < kSteps && column < kSteps)
-                plate.parts[0].corners.insert(plate.parts[0].corners.end(), {a, b, b + 1, a, b + 1, a + 1});
+                plate.parts[0].indices.insert(plate.parts[0].indices.end(), {a, b, b + 1, a, b + 1, a + 1});
         }
     return Make<Mesh>(std::move(plate));
 }

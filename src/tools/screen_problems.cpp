@@ -144,13 +144,13 @@ void Painting::AddRun(const UiDrawing& drawing, const UiBatch& run, size_t first
 
         Patch patch;
         patch.order = order;
-        const UiVertex& first = drawing.vertices[drawing.corners[corner]];
+        const UiVertex& first = drawing.vertices[drawing.indices[corner]];
         const auto toPixels = [&](const Vector2& spot) {
             return Vector2(drawing.toWorld * Vector4(spot, 0, 1));
         };
         patch.bounds = {Vector2(1e9f), Vector2(-1e9f)};
         for (size_t i = 0; i < 3; ++i) {
-            const UiVertex& vertex = drawing.vertices[drawing.corners[corner + i]];
+            const UiVertex& vertex = drawing.vertices[drawing.indices[corner + i]];
             patch.corners[i] = toPixels(vertex.position);
             patch.uv[i] = vertex.uv;
             patch.colours[i] = Unpack(vertex.colour);

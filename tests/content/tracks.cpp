@@ -65,10 +65,10 @@ TEST(MadeTracks, HaveTheBendsForEveryDriftThatALadderAsksFor) {
 // not this ground.
 std::optional<float> HeightAt(const MeshData& mesh, const Vector3& p) {
     for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i < part.corners.size(); i += 3) {
-            const Vector3& a = mesh.vertices[part.corners[i]].position;
-            const Vector3 b = mesh.vertices[part.corners[i + 1]].position - a;
-            const Vector3 c = mesh.vertices[part.corners[i + 2]].position - a;
+        for (size_t i = 0; i < part.indices.size(); i += 3) {
+            const Vector3& a = mesh.vertices[part.indices[i]].position;
+            const Vector3 b = mesh.vertices[part.indices[i + 1]].position - a;
+            const Vector3 c = mesh.vertices[part.indices[i + 2]].position - a;
             const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.z - a.z;
             const float v = (x * c.z - z * c.x) / area, w = (b.x * z - b.z * x) / area;
             if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f && std::fabs(a.y - p.y) < 4)
@@ -340,7 +340,7 @@ TEST(MeshGroups, CopiesStandWhereTheyArePutAndMirroredOnesStillFaceOutwards) {
     EXPECT_EQ(mesh.vertices[5].colour, Vector4(0.5f, 1, 1, 1));
     for (const size_t first : {0, 3}) {
         const auto corner = [&](size_t k) {
-            return mesh.vertices[mesh.parts[0].corners[first + k]].position;
+            return mesh.vertices[mesh.parts[0].indices[first + k]].position;
         };
         EXPECT_GT(Cross(corner(1) - corner(0), corner(2) - corner(0)).y, 0);
     }

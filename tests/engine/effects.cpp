@@ -71,10 +71,10 @@ TEST_F(Effects, OnSlowMachinesACloudHasHalfThePuffsAndHidesAsMuch) {
             "m_alphaOverLife: [[0, 0.25], [1, 0.25]]}");
         Run(25);
         EXPECT_NEAR(cloud->Particles().size(), puffs, 1);
-        std::vector<EffectVertex> corners;
-        cloud->WriteQuads(corners);
-        ASSERT_FALSE(corners.empty());
-        EXPECT_NEAR(corners[0].colour.a, opacity, 0.001f);
+        std::vector<EffectVertex> vertices;
+        cloud->WriteQuads(vertices);
+        ASSERT_FALSE(vertices.empty());
+        EXPECT_NEAR(vertices[0].colour.a, opacity, 0.001f);
         DestroyNow(cloud->GetNode());
     }
     Quality::SetLevel(level);
@@ -113,10 +113,10 @@ TEST_F(Effects, ParticlesFlyWhereTheirNodePointsAndStayBehindOrGoAlong) {
         system->GetNode()->SetLocalScale(Vector3(0.5f));
         system->Emit(1);
         Run(25, system, kUp);
-        std::vector<EffectVertex> corners;
-        system->WriteQuads(corners);
-        ASSERT_EQ(corners.size(), 4u);
-        EXPECT_LT(Length(corners[0].spot - Vector3(1, space == "Local" ? 25 : 0, 0)), 0.01f) << space;
+        std::vector<EffectVertex> vertices;
+        system->WriteQuads(vertices);
+        ASSERT_EQ(vertices.size(), 4u);
+        EXPECT_LT(Length(vertices[0].spot - Vector3(1, space == "Local" ? 25 : 0, 0)), 0.01f) << space;
     }
 }
 

@@ -113,9 +113,9 @@ TEST(MadeMeshes, AreClosedAndLookOutwards) {
         const auto place = [&](uint32_t corner) {
             return glm::round(data.vertices[corner].position * 1000.0f);
         };
-        const std::vector<uint32_t>& corners = data.parts[0].corners;
-        for (size_t i = 0; i < corners.size(); i += 3) {
-            const Vector3 a = place(corners[i]), b = place(corners[i + 1]), c = place(corners[i + 2]);
+        const std::vector<uint32_t>& indices = data.parts[0].indices;
+        for (size_t i = 0; i < indices.size(); i += 3) {
+            const Vector3 a = place(indices[i]), b = place(indices[i + 1]), c = place(indices[i + 2]);
             EXPECT_GT(Dot(Cross(b - a, c - a), a + b + c), 0);
             for (const auto& [from, to] : {std::pair{a, b}, {b, c}, {c, a}}) {
                 const auto key = [](const Vector3& p, const Vector3& q) {

@@ -30,7 +30,7 @@ inline MeshData Box(const Vector3& size) {
             const auto first = static_cast<uint32_t>(box.vertices.size());
             for (const Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)})
                 box.vertices.push_back({(out + across * corner.x + along * corner.y) * size * 0.5f, out});
-            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) box.parts[0].corners.push_back(first + corner);
+            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) box.parts[0].indices.push_back(first + corner);
         }
     return box;
 }

@@ -368,7 +368,7 @@ TEST_F(Pictures, OfALargePlaceOnlyWhatIsNearTheViewIsDrawn) {
             const uint32_t first = z * kSide + x;
             for (const uint32_t corner :
                  {first, first + kSide, first + 1, first + 1, first + kSide, first + kSide + 1})
-                field.parts[0].corners.push_back(corner);
+                field.parts[0].indices.push_back(corner);
         }
     const Ref<MeshRenderer> renderer = Node::Make("Field")->Add<MeshRenderer>();
     renderer->SetMesh(Make<Mesh>(std::move(field)));
@@ -387,9 +387,9 @@ TEST_F(Pictures, OfALargePlaceOnlyWhatIsNearTheViewIsDrawn) {
 TEST_F(Pictures, ThingsOfManyTrianglesHideEachOther) {
     const auto place = [](const Vector3& at, const Colour& colour) {
         MeshData box = pictures::Box({2, 2, 2});
-        const std::vector<uint32_t> once = box.parts[0].corners;
+        const std::vector<uint32_t> once = box.parts[0].indices;
         for (int i = 0; i < 2000; ++i)
-            box.parts[0].corners.insert(box.parts[0].corners.end(), once.begin(), once.end());
+            box.parts[0].indices.insert(box.parts[0].indices.end(), once.begin(), once.end());
         const Ref<MeshRenderer> renderer = PlaceBox(at, {2, 2, 2}, colour);
         renderer->SetMesh(Make<Mesh>(std::move(box)));
         renderer->SetMaterial(0, pictures::Plain(colour));

@@ -35,7 +35,7 @@ MeshData Ball() {
             ball.vertices.push_back({out * 3.0f, out});
             const uint32_t a = row * (kSteps + 1) + column, b = a + kSteps + 1;
             if (row < kSteps && column < kSteps)
-                ball.parts[0].corners.insert(ball.parts[0].corners.end(), {a, b, b + 1, a, b + 1, a + 1});
+                ball.parts[0].indices.insert(ball.parts[0].indices.end(), {a, b, b + 1, a, b + 1, a + 1});
         }
     return ball;
 }

@@ -147,10 +147,10 @@ TEST_F(CarEffects, AStripKeepsItsNewestSegmentsAndTakesNoMemory) {
         EXPECT_EQ(strip->Edges().size(), c.edges);
         EXPECT_NEAR(strip->Edges().back().colour.a, c.alpha, 1e-4f);
         EXPECT_NEAR(strip->Edges().back().middle.z, static_cast<float>(c.segments) + 0.5f, 1e-4f);
-        std::vector<EffectVertex> corners;
-        strip->WriteQuads(corners);
-        EXPECT_EQ(corners.size(), (c.edges - 1) * 4);
-        EXPECT_EQ(corners.front().colour.a, 0) << "its tail is clear";
+        std::vector<EffectVertex> vertices;
+        strip->WriteQuads(vertices);
+        EXPECT_EQ(vertices.size(), (c.edges - 1) * 4);
+        EXPECT_EQ(vertices.front().colour.a, 0) << "its tail is clear";
     }
     strip->EndSkid();
     EXPECT_EQ(strip->Edges().back().colour.a, 0);

@@ -79,7 +79,7 @@ TEST_F(Tracks, ARoadIsLaidAlongASpline) {
 
     struct Case {
         const char* name;
-        size_t vertices, corners;
+        size_t vertices, indices;
     };
     for (const Case& c : {Case{"Road", 202, 600}, Case{"RunOff", 404, 1200}, Case{"Reset", 404, 1200}}) {
         SCOPED_TRACE(c.name);
@@ -87,9 +87,8 @@ TEST_F(Tracks, ARoadIsLaidAlongASpline) {
         ASSERT_TRUE(part);
         const MeshData& data = part->Find<MeshCollider>()->Mesh()->data;
         EXPECT_EQ(data.vertices.size(), c.vertices);
-        EXPECT_EQ(data.parts[0].corners.size(), c.corners);
-        const auto& corners = data.parts[0].corners;
-        const auto at = [&](size_t i) { return data.vertices[corners[i]].position; };
+        EXPECT_EQ(data.parts[0].indices.size(), c.indices);
+        const auto at = [&](size_t i) { return data.vertices[data.parts[0].indices[i]].position; };
         EXPECT_GT(Cross(at(1) - at(0), at(2) - at(0)).y, 0);  // it looks up
     }
     EXPECT_NEAR(mesh->GetTrackWidths(50.0f).Road, 16, 0.1f);

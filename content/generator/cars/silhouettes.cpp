@@ -26,9 +26,9 @@ void Fill(Silhouette& shape, const MeshData& mesh, const Vector3& place) {
         return Vector2(p.z / kCell + kLong / 2.0f, p.y / kCell);
     };
     for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i < part.corners.size(); i += 3) {
-            const Vector2 a = flat(part.corners[i]), b = flat(part.corners[i + 1]),
-                          c = flat(part.corners[i + 2]);
+        for (size_t i = 0; i < part.indices.size(); i += 3) {
+            const Vector2 a = flat(part.indices[i]), b = flat(part.indices[i + 1]),
+                          c = flat(part.indices[i + 2]);
             const Vector2 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
             const auto side = [](Vector2 from, Vector2 to, Vector2 p) {
                 return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);

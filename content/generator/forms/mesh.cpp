@@ -76,11 +76,11 @@ MeshData Mesh::ToMeshData() const {
                     corner = uint32_t(data.vertices.size());
                     data.vertices.push_back(vertices[indices[k]]);
                 }
-                data.parts.back().corners.push_back(corner);
+                data.parts.back().indices.push_back(corner);
             }
         }
     }
-    std::erase_if(data.parts, [](const MeshData::Part& part) { return part.corners.empty(); });
+    std::erase_if(data.parts, [](const MeshData::Part& part) { return part.indices.empty(); });
     return data;
 }
 
@@ -101,7 +101,7 @@ void Weld(MeshData& mesh) {
     }
     mesh.vertices = std::move(kept);
     for (MeshData::Part& part : mesh.parts)
-        for (uint32_t& corner : part.corners) corner = moved[corner];
+        for (uint32_t& index : part.indices) index = moved[index];
 }
 
 }  // namespace torvex::generator

@@ -19,7 +19,7 @@ MeshData Curl(float length, float halfWidth, bool isUpright) {
                                       Vector2((end + 1) / 2, along)});
         if (i == 0) continue;
         for (const uint32_t corner : {0u, 1u, 3u, 0u, 3u, 2u})
-            sheet.parts[0].corners.push_back(2 * (i - 1) + corner);
+            sheet.parts[0].indices.push_back(2 * (i - 1) + corner);
     }
     return sheet;
 }

@@ -196,7 +196,7 @@ void GuiPass::Draw(UiMesh& mesh) {
             mesh.vertices[list.IdxBuffer[static_cast<int>(i)]].clip = {clip.x, clip.y, clip.z, clip.w};
     }
     for (const DepthRange& range : g_depths)
-        mesh.corners.insert(mesh.corners.end(), list.IdxBuffer.Data + range.first,
+        mesh.indices.insert(mesh.indices.end(), list.IdxBuffer.Data + range.first,
                             list.IdxBuffer.Data + range.end);
 }
 

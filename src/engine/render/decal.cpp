@@ -30,11 +30,11 @@ void Decal::OnLateUpdate() {
     m_hasChanged = true;
 }
 
-void Decal::WriteQuads(std::vector<EffectVertex>& corners) const {
+void Decal::WriteQuads(std::vector<EffectVertex>& vertices) const {
     if (!m_place) return;
     for (const Vector2 uv : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
         const Vector2 offset = (uv - 0.5f) * m_size;
-        corners.push_back({.spot = m_place->Point({offset.x, 0, offset.y}), .uv = uv, .colour = m_colour});
+        vertices.push_back({.spot = m_place->Point({offset.x, 0, offset.y}), .uv = uv, .colour = m_colour});
     }
 }
 

@@ -18,7 +18,7 @@ public:
 
     void OnLateUpdate() override;
     void OnFieldsWritten() override { m_hasChanged = true; }
-    void WriteQuads(std::vector<EffectVertex>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& vertices) const override;
     Height GetHeight() const override { return Height::OnTheGround; }
 
 private:

@@ -8,7 +8,7 @@ namespace torvex {
 
 struct GpuEffect;
 
-// A corner of a quad, in the world. Each camera spreads the corners round their spot so that the quad faces it.
+// A vertex of a quad, in the world. Each camera spreads its vertices round their spot so that the quad faces it.
 struct EffectVertex {
     Vector3 spot{0};
     Vector2 spread{0};  // metres to the right and upwards, as the camera sees it
@@ -26,8 +26,8 @@ public:
 
     Asset<Material> m_material;
 
-    // Adds four corners for each quad, round its rim, the hindmost quad first.
-    virtual void WriteQuads(std::vector<EffectVertex>& corners) const = 0;
+    // Adds four vertices for each quad, round its rim, the hindmost quad first.
+    virtual void WriteQuads(std::vector<EffectVertex>& vertices) const = 0;
     virtual Height GetHeight() const = 0;
 
     void OnEnable() override;

@@ -24,7 +24,7 @@ MeshData Box() {
         for (const Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)})
             box.vertices.push_back(
                 {out + right * corner.x + up * corner.y, out * 2.0f, corner * 0.5f + 0.5f, Vector4(1)});
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) box.parts[0].corners.push_back(first + corner);
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) box.parts[0].indices.push_back(first + corner);
     }
     return box;
 }

@@ -23,7 +23,7 @@ Shared<Mesh> MeshUtils::GetCube(float xSize, float ySize, float zSize) {
     const Vector3 size(xSize, ySize, zSize);
     for (uint32_t i = 0; i < 8; ++i)
         data.vertices[i] = {(Vector3(i & 1, i >> 2 & 1, i >> 1 & 1) - 0.5f) * size, Vector3(0)};
-    data.parts[0].corners = {1, 0, 4, 4, 5, 1, 2, 6, 4, 4, 0, 2, 3, 7, 6, 6, 2, 3,
+    data.parts[0].indices = {1, 0, 4, 4, 5, 1, 2, 6, 4, 4, 0, 2, 3, 7, 6, 6, 2, 3,
                              5, 7, 3, 3, 1, 5, 6, 7, 5, 5, 4, 6, 2, 0, 1, 1, 3, 2};
     return Make<Mesh>(std::move(data));
 }
@@ -45,8 +45,8 @@ Shared<Mesh> MeshUtils::GetSphere(float radius) {
                   {static_cast<float>(step) / kSteps, 1 - down});
         }
 
-    std::vector<uint32_t>& corners = data.parts[0].corners;
-    const auto add = [&](uint32_t a, uint32_t b, uint32_t c) { corners.insert(corners.end(), {a, b, c}); };
+    std::vector<uint32_t>& indices = data.parts[0].indices;
+    const auto add = [&](uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); };
     for (uint32_t step = 0; step < kSteps; ++step) add(step + 2, step + 1, kTop);
     for (uint32_t ring = 0; ring + 1 < kRings; ++ring)
         for (uint32_t step = 0; step < kSteps; ++step) {

@@ -173,52 +173,52 @@ void ParticleSystem::Spawn(const Vector3& origin, const Vector3& nodeVelocity, f
 // Where no graphics card fills them, the many layers of a cloud cost more than all else in the picture.
 bool ParticleSystem::IsSparse() const { return m_isAboveGround && Quality::Current().isPlain; }
 
-void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
+void ParticleSystem::WriteQuads(std::vector<EffectVertex>& vertices) const {
     const Pose space = m_space == Space::World ? Pose() : GetNode()->WorldPose();
     const auto tiles = static_cast<float>(std::max(m_tiles, 1));
     const Shared<Mesh> mesh = m_particles.empty() ? nullptr : m_mesh.Get();
     for (const Particle& particle : m_particles) {
         const float life = particle.age / particle.lifetime;
         const Colour tint = Lerp(Colour::kWhite, m_endTint, life), &own = particle.colour;
-        EffectVertex corner;
-        corner.spot = space.Point(particle.position);
-        corner.colour = {own.r * tint.r, own.g * tint.g, own.b * tint.b,
+        EffectVertex vertex;
+        vertex.spot = space.Point(particle.position);
+        vertex.colour = {own.r * tint.r, own.g * tint.g, own.b * tint.b,
                          own.a * tint.a * AtOrOne(m_alphaOverLife, life)};
         // One puff hides as much as two.
-        if (float& opacity = corner.colour.a; IsSparse()) opacity *= 2 - opacity;
-        if (m_isAboveGround) corner.clearance = corner.spot.y - particle.ground;
+        if (float& opacity = vertex.colour.a; IsSparse()) opacity *= 2 - opacity;
+        if (m_isAboveGround) vertex.clearance = vertex.spot.y - particle.ground;
 
         const float half = particle.size * AtOrOne(m_sizeOverLife, life) / 2;
         if (mesh) {
-            WriteMesh(*mesh, particle, corner, 2 * half, corners);
+            WriteMesh(*mesh, particle, vertex, 2 * half, vertices);
             continue;
         }
         Vector2 right =
             half * Vector2(std::cos(Radians(particle.rotation)), std::sin(Radians(particle.rotation)));
         Vector2 up(-right.y, right.x);
         if (m_stretch > 0) {
-            corner.axis = space.Direction(Normalised(particle.velocity));
+            vertex.axis = space.Direction(Normalised(particle.velocity));
             right = {half, 0};
             up = {0, half + Length(particle.velocity) * m_stretch / 2};
         }
         for (const Vector2 side : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
-            corner.spread = right * (2 * side.x - 1) + up * (2 * side.y - 1);
-            corner.uv = {(static_cast<float>(particle.tile) + side.x) / tiles, side.y};
-            corners.push_back(corner);
+            vertex.spread = right * (2 * side.x - 1) + up * (2 * side.y - 1);
+            vertex.uv = {(static_cast<float>(particle.tile) + side.x) / tiles, side.y};
+            vertices.push_back(vertex);
         }
     }
 }
 
 // Each triangle is a square with two corners in one place.
 void ParticleSystem::WriteMesh(const Mesh& mesh, const Particle& particle, const EffectVertex& middle,
-                               float size, std::vector<EffectVertex>& corners) const {
+                               float size, std::vector<EffectVertex>& vertices) const {
     const MeshData& data = mesh.Data();
     const auto tiles = static_cast<float>(std::max(m_tiles, 1));
     for (const MeshData::Part& part : data.parts)
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
+        for (size_t i = 0; i + 2 < part.indices.size(); i += 3)
             for (const size_t corner : {i, i + 1, i + 2, i + 2}) {
-                const MeshData::Vertex& from = data.vertices[part.corners[corner]];
-                EffectVertex& vertex = corners.emplace_back(middle);
+                const MeshData::Vertex& from = data.vertices[part.indices[corner]];
+                EffectVertex& vertex = vertices.emplace_back(middle);
                 vertex.spot += GetNode()->Rotation() * (from.position * size);
                 vertex.uv = {(static_cast<float>(particle.tile) + from.uv.x) / tiles, from.uv.y};
             }

@@ -82,12 +82,12 @@ public:
     void OnEnable() override;
     void OnLateUpdate() override;
     void OnDisable() override;
-    void WriteQuads(std::vector<EffectVertex>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& vertices) const override;
     Height GetHeight() const override { return Height::InTheAir; }
 
 private:
     void WriteMesh(const Mesh& mesh, const Particle& particle, const EffectVertex& middle, float size,
-                   std::vector<EffectVertex>& corners) const;
+                   std::vector<EffectVertex>& vertices) const;
     bool IsSparse() const;  // half as many particles, each denser
     void Begin();
     void Fly(float seconds);

@@ -48,10 +48,10 @@ void TrailRenderer::Clear() {
     m_hasChanged = true;
 }
 
-void TrailRenderer::WriteQuads(std::vector<EffectVertex>& corners) const {
+void TrailRenderer::WriteQuads(std::vector<EffectVertex>& vertices) const {
     for (size_t edge = 1; edge < m_edges.size(); ++edge)
-        corners.insert(corners.end(),
-                       {CornerOf(edge - 1, 0), CornerOf(edge - 1, 1), CornerOf(edge, 1), CornerOf(edge, 0)});
+        vertices.insert(vertices.end(),
+                        {CornerOf(edge - 1, 0), CornerOf(edge - 1, 1), CornerOf(edge, 1), CornerOf(edge, 0)});
 }
 
 EffectVertex TrailRenderer::CornerOf(size_t index, float side) const {

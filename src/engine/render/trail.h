@@ -34,7 +34,7 @@ public:
 
     void OnCreate() override;
     void OnLateUpdate() override;
-    void WriteQuads(std::vector<EffectVertex>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& vertices) const override;
     Height GetHeight() const override {
         return m_alignment == Alignment::Flat ? Height::OnTheGround : Height::InTheAir;
     }

@@ -33,9 +33,9 @@ std::vector<Shared<Material>> MaterialsWith(const Shared<Shader>& shader) {
 class WarmUpQuad : public EffectRenderer {
     REGISTERED(WarmUpQuad)
 public:
-    void WriteQuads(std::vector<EffectVertex>& corners) const override {
+    void WriteQuads(std::vector<EffectVertex>& vertices) const override {
         for (const Vector2 corner : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)})
-            corners.push_back(
+            vertices.push_back(
                 {.spot = GetNode()->Position() + GetNode()->Forward(), .spread = corner * 0.1f});
     }
     Height GetHeight() const override { return Height::InTheAir; }

@@ -215,7 +215,7 @@ const std::vector<const UiDrawing*>& Draw(
     for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas) {
         const std::optional<Matrix4> toPixels = toPixelsOf(**canvas);
         for (const auto& layer : (*canvas)->Tree().Layers()) {
-            if (!toPixels || !layer->canvas || layer->drawing.corners.empty()) continue;
+            if (!toPixels || !layer->canvas || layer->drawing.indices.empty()) continue;
             layer->drawing.toWorld = *toPixels;
             layers.push_back(layer.get());
         }

@@ -267,7 +267,7 @@ void CanvasTree::Draw() {
         if (!std::exchange(layer.isChanged, false)) continue;
 
         drawing.vertices.clear();
-        drawing.corners.clear();
+        drawing.indices.clear();
         drawing.runs.clear();
         drawing.graphics.clear();
         drawing.version = ++versions;
@@ -297,7 +297,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
         for (const Ref<MeshEffect>& effect : element.node->FindAll<MeshEffect>())
             if (effect->IsActiveAndEnabled()) effect->Change(m_mesh, looks.area);
     });
-    if (m_mesh.corners.empty()) return;
+    if (m_mesh.indices.empty()) return;
 
     const auto offset = static_cast<uint32_t>(drawing.vertices.size());
     for (UiVertex vertex : m_mesh.vertices) {
@@ -315,34 +315,34 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
 
     const auto& parent = m_elements[static_cast<size_t>(std::max(element.parent, 0))];
     const UiBatch batch = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
-    for (uint32_t& corner : m_mesh.corners) corner += offset;
-    for (std::span<const uint32_t> left = m_mesh.corners; !left.empty();)
+    for (uint32_t& index : m_mesh.indices) index += offset;
+    for (std::span<const uint32_t> left = m_mesh.indices; !left.empty();)
         left = left.subspan(AppendOneKind(drawing, *element.graphic, batch, left));
 }
 
 // The first triangles, as many as are of one kind.
 size_t CanvasTree::AppendOneKind(const UiDrawing& drawing, const Graphic& graphic, UiBatch batch,
-                                 std::span<const uint32_t> corners) {
-    const UiBatch::Kind kind = KindOf(drawing.vertices[corners[0]]);
+                                 std::span<const uint32_t> indices) {
+    const UiBatch::Kind kind = KindOf(drawing.vertices[indices[0]]);
     Box covered{Vector2(1e6f), Vector2(-1e6f)};
     bool isClipped = false;
     size_t count = 0;
-    for (; count < corners.size(); ++count) {
-        const UiVertex& vertex = drawing.vertices[corners[count]];
+    for (; count < indices.size(); ++count) {
+        const UiVertex& vertex = drawing.vertices[indices[count]];
         if (count % 3 == 0 && KindOf(vertex) != kind) break;
         const Vector2 low = Vector2(vertex.clip) + vertex.clipRadius,
                       high = Vector2(vertex.clip.z, vertex.clip.w) - vertex.clipRadius;
         isClipped |= glm::clamp(vertex.position, low, high) != vertex.position;
         covered = {glm::min(covered.low, vertex.position), glm::max(covered.high, vertex.position)};
     }
-    const Vector4& clip = drawing.vertices[corners[0]].clip;
+    const Vector4& clip = drawing.vertices[indices[0]].clip;
     covered = covered.Common({Vector2(clip), {clip.z, clip.w}});
     if (covered.low.x >= covered.high.x || covered.low.y >= covered.high.y) return count;
 
     batch.kinds = kind == UiBatch::Colours && !IsLarge(covered) ? UiBatch::Glyphs : kind;
     if (isClipped) batch.kinds |= UiBatch::Clipped;
     if (kind != UiBatch::Pictures && !batch.material) batch.picture = nullptr;
-    m_batcher.Add(graphic, batch, covered, corners.first(count));
+    m_batcher.Add(graphic, batch, covered, indices.first(count));
     return count;
 }
 

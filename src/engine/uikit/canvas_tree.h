@@ -41,7 +41,7 @@ private:
     Element::Looks LooksOf(int index);
     void Append(UiDrawing& drawing, int element);
     size_t AppendOneKind(const UiDrawing& drawing, const Graphic& graphic, UiBatch batch,
-                         std::span<const uint32_t> corners);
+                         std::span<const uint32_t> indices);
     UiPixels PixelsOf(const Element::Looks& looks) const;
     UiBatch BatchFor(int mask) const;  // the element whose picture cuts, below 0 for none
 

@@ -12,7 +12,7 @@ uint32_t PackColour(const Colour& colour) {
 
 void UiMesh::Clear() {
     vertices.clear();
-    corners.clear();
+    indices.clear();
     picture = nullptr;
     material = nullptr;
 }
@@ -60,7 +60,7 @@ bool UiBatcher::Batch::Overlaps(const Box& other) const {
 }
 
 void UiBatcher::Add(const Graphic& graphic, const UiBatch& looks, const Box& covered,
-                    std::span<const uint32_t> corners) {
+                    std::span<const uint32_t> indices) {
     Batch* batch = nullptr;
     for (size_t i = m_batches.size(); i-- > 0 && !batch;) {
         if (m_batches[i].looks.Extend(looks))
@@ -70,24 +70,24 @@ void UiBatcher::Add(const Graphic& graphic, const UiBatch& looks, const Box& cov
     }
     if (!batch) batch = &m_batches.emplace_back(Batch{looks, covered, {}});
     batch->covered = {glm::min(batch->covered.low, covered.low), glm::max(batch->covered.high, covered.high)};
-    const auto first = static_cast<uint32_t>(m_corners.size());
-    batch->pieces.push_back({&graphic, covered, first, static_cast<uint32_t>(corners.size())});
-    m_corners.insert(m_corners.end(), corners.begin(), corners.end());
+    const auto first = static_cast<uint32_t>(m_indices.size());
+    batch->pieces.push_back({&graphic, covered, first, static_cast<uint32_t>(indices.size())});
+    m_indices.insert(m_indices.end(), indices.begin(), indices.end());
 }
 
 void UiBatcher::MoveTo(UiDrawing& drawing) {
     for (Batch& batch : m_batches) {
-        batch.looks.first = static_cast<uint32_t>(drawing.corners.size());
+        batch.looks.first = static_cast<uint32_t>(drawing.indices.size());
         for (const auto& [graphic, covered, first, count] : batch.pieces) {
-            drawing.graphics.emplace_back(graphic, static_cast<uint32_t>(drawing.corners.size()));
-            const auto from = m_corners.begin() + first;
-            drawing.corners.insert(drawing.corners.end(), from, from + count);
+            drawing.graphics.emplace_back(graphic, static_cast<uint32_t>(drawing.indices.size()));
+            const auto from = m_indices.begin() + first;
+            drawing.indices.insert(drawing.indices.end(), from, from + count);
         }
-        batch.looks.count = static_cast<uint32_t>(drawing.corners.size()) - batch.looks.first;
+        batch.looks.count = static_cast<uint32_t>(drawing.indices.size()) - batch.looks.first;
         drawing.runs.push_back(std::move(batch.looks));
     }
     m_batches.clear();
-    m_corners.clear();
+    m_indices.clear();
 }
 
 }  // namespace torvex

@@ -24,12 +24,12 @@ uint32_t PackColour(const Colour& colour);
 // The triangles of one graphic, in its own space. Effects beside the graphic may change them.
 struct UiMesh {
     std::vector<UiVertex> vertices;
-    std::vector<uint32_t> corners;  // three a triangle
+    std::vector<uint32_t> indices;  // three a triangle
     Shared<Texture> picture;
     Shared<Material> material;  // none for the UI's own
 
     void Clear();
-    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { corners.insert(corners.end(), {a, b, c}); }
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
     // uv: left, top, right and bottom in the picture.
     void AddBox(const Box& place, const Vector4& uv, uint32_t colour, bool isGlyph = false);
     void AddPlainBox(const Box& place, uint32_t colour);
@@ -53,7 +53,7 @@ struct UiBatch {
     // glyphs, so that they need no draw call of their own.
     enum Kind : uint8_t { Colours = 1, Glyphs = 2, Pictures = 4, Clipped = 8 };
     uint8_t kinds = 0;
-    uint32_t first = 0, count = 0;  // of the corners
+    uint32_t first = 0, count = 0;  // of the indices
 
     bool Extend(const UiBatch& next);  // false when that needs a draw call of its own
 };
@@ -61,9 +61,9 @@ struct UiBatch {
 // One canvas, or one part of it that has an order of its own.
 struct UiDrawing {
     std::vector<UiVertex> vertices;
-    std::vector<uint32_t> corners;
+    std::vector<uint32_t> indices;
     std::vector<UiBatch> runs;
-    std::vector<std::pair<const Graphic*, uint32_t>> graphics;  // what is drawn, and its first corner
+    std::vector<std::pair<const Graphic*, uint32_t>> graphics;  // what is drawn, and its first index
     uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
     Matrix4 toWorld{1};    // from the space of the canvas to pixels
     bool isInWorld = false;
@@ -74,14 +74,14 @@ class UiBatcher {
 public:
     // "Covered" is where the triangles are, in the space of the canvas.
     void Add(const Graphic& graphic, const UiBatch& looks, const Box& covered,
-             std::span<const uint32_t> corners);
+             std::span<const uint32_t> indices);
     void MoveTo(UiDrawing& drawing);
 
 private:
     struct Piece {
         const Graphic* graphic;
         Box covered;
-        uint32_t first, count;  // in m_corners
+        uint32_t first, count;  // in m_indices
     };
     struct Batch {
         UiBatch looks;
@@ -90,7 +90,7 @@ private:
         bool Overlaps(const Box& other) const;
     };
     std::vector<Batch> m_batches;
-    std::vector<uint32_t> m_corners;
+    std::vector<uint32_t> m_indices;
 };
 
 // All that is to be seen now, from back to front. Brings the triangles up to date.

@@ -28,7 +28,7 @@ void MeshEffect::Redraw() {
 
 void Shadow::Change(UiMesh& mesh, const Box&) {
     const std::vector<UiVertex> vertices = mesh.vertices;
-    const std::vector<uint32_t> corners = mesh.corners;
+    const std::vector<uint32_t> indices = mesh.indices;
     const uint32_t colour = PackColour(m_colour);
     for (UiVertex& vertex : mesh.vertices) {
         vertex.position += m_offset;
@@ -37,7 +37,7 @@ void Shadow::Change(UiMesh& mesh, const Box&) {
     }
     const auto offset = static_cast<uint32_t>(vertices.size());
     mesh.vertices.insert(mesh.vertices.end(), vertices.begin(), vertices.end());
-    for (const uint32_t corner : corners) mesh.corners.push_back(offset + corner);
+    for (const uint32_t index : indices) mesh.indices.push_back(offset + index);
 }
 
 }  // namespace torvex

@@ -23,7 +23,7 @@ void CreateDepthProxyMesh(const std::vector<Shared<Mesh>>& meshes, int wheel, Me
         for (const MeshData::Vertex& vertex : mesh->Data().vertices)
             proxy.vertices.push_back({vertex.position, vertex.normal, Vector2(0), tag});
         for (const MeshData::Part& part : mesh->Data().parts)
-            for (const uint32_t corner : part.corners) proxy.parts[0].corners.push_back(first + corner);
+            for (const uint32_t index : part.indices) proxy.parts[0].indices.push_back(first + index);
     }
 }
 
@@ -51,7 +51,7 @@ static Shared<Mesh> CreateDepthProxyMeshCar(const CarVisuals& car, std::vector<S
             triangles += mesh->Data().Triangles() * times;
         }
     proxy.vertices.reserve(vertices);
-    proxy.parts[0].corners.reserve(3 * triangles);
+    proxy.parts[0].indices.reserve(3 * triangles);
     CreateDepthProxyMesh(body, kBody, proxy);
     for (int i = 0; i < static_cast<int>(CarWheel::Count); ++i) CreateDepthProxyMesh(wheel, i, proxy);
     return Make<Mesh>(std::move(proxy));

@@ -58,9 +58,9 @@ void Shelter::Add(const MeshData& mesh, const Matrix4& place) {
     for (const MeshData::Vertex& vertex : mesh.vertices)
         points.emplace_back(place * Vector4(vertex.position, 1));
     for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3) {
-            const Vector3 &a = points[part.corners[i]], &b = points[part.corners[i + 1]],
-                          &c = points[part.corners[i + 2]];
+        for (size_t i = 0; i + 2 < part.indices.size(); i += 3) {
+            const Vector3 &a = points[part.indices[i]], &b = points[part.indices[i + 1]],
+                          &c = points[part.indices[i + 2]];
             const Vector3 middle = (a + b + c) / 3.0f;
             if (!ColumnOf(middle) && !ColumnOf(a) && !ColumnOf(b) && !ColumnOf(c)) continue;
             Fill(middle);

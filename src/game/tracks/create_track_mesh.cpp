@@ -39,7 +39,7 @@ void AddCrossSection(MeshData& mesh, const Spline::Frame& frame, const Vector3& 
 void AddStrip(MeshData& mesh, uint32_t left, uint32_t cornersInSection) {
     const uint32_t right = left + 1, nextLeft = left + cornersInSection, nextRight = nextLeft + 1;
     for (const uint32_t corner : {nextLeft, nextRight, left, right, left, nextRight})
-        mesh.parts[0].corners.push_back(corner);
+        mesh.parts[0].indices.push_back(corner);
 }
 
 // The mean of the last directions.

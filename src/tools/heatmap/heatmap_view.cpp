@@ -226,8 +226,7 @@ void HeatmapView::CubeGathering::Add(const Vector3& centre, float size, const Co
         vertex.colour = {colour.r, colour.g, colour.b, colour.a};
         mesh.vertices.push_back(vertex);
     }
-    for (const uint32_t corner : cube->Data().parts[0].corners)
-        mesh.parts[0].corners.push_back(first + corner);
+    for (const uint32_t index : cube->Data().parts[0].indices) mesh.parts[0].indices.push_back(first + index);
     ++cubes;
 }
 

@@ -25,8 +25,8 @@ protected:
     }
     static float AreaOf(const UiMesh& mesh) {
         float area = 0;
-        for (size_t i = 0; i < mesh.corners.size(); i += 3) {
-            const auto at = [&](size_t k) { return Vector3(mesh.vertices[mesh.corners[i + k]].position, 0); };
+        for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+            const auto at = [&](size_t k) { return Vector3(mesh.vertices[mesh.indices[i + k]].position, 0); };
             area += Length(Cross(at(1) - at(0), at(2) - at(0))) / 2;
         }
         return area;
@@ -49,7 +49,7 @@ TEST_F(UiEffects, AGradientCutsAtItsInnerKeys) {
                             "m_effectGradient: {colourKeys: "
                             "[{time: 0, colour: '#000000'}, " +
                             std::string(c.keys) + " {time: 1, colour: white}]}}}"));
-        EXPECT_EQ(mesh.corners.size(), c.triangles * 3);
+        EXPECT_EQ(mesh.indices.size(), c.triangles * 3);
         EXPECT_NEAR(AreaOf(mesh), 100 * 100, 0.1f);
         for (const UiVertex& vertex : mesh.vertices) {
             const float x = vertex.position.x;

@@ -64,11 +64,11 @@ struct Sheet {
     int width, height;
     std::vector<Vector3> colours;
 
-    void Fill(const UiBatch& run, const UiDrawing& drawing, const uint32_t* corners) {
+    void Fill(const UiBatch& run, const UiDrawing& drawing, const uint32_t* indices) {
         std::array<const UiVertex*, 3> v;
         std::array<Vector2, 3> p;  // in samples, from the top
         for (size_t i = 0; i < 3; ++i) {
-            v[i] = &drawing.vertices[corners[i]];
+            v[i] = &drawing.vertices[indices[i]];
             const Vector2 pixel(drawing.toWorld * Vector4(v[i]->position, 0, 1));
             p[i] = Vector2(pixel.x, float(height / kSamples) - pixel.y) * float(kSamples);
         }
@@ -115,7 +115,7 @@ Pixels PictureOfUi(int width, int height, const Colour& background) {
     for (const UiDrawing* drawing : DrawUi())
         for (const UiBatch& run : drawing->runs)
             for (uint32_t i = 0; i + 2 < run.count; i += 3)
-                sheet.Fill(run, *drawing, &drawing->corners[run.first + i]);
+                sheet.Fill(run, *drawing, &drawing->indices[run.first + i]);
 
     Pixels picture(width, height);
     for (int y = 0; y < height; ++y)

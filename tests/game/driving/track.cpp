@@ -28,8 +28,7 @@ void AddStrip(MeshData& mesh, const Vector3& a, const Vector3& b, const Vector3&
     const auto first =
         static_cast<uint32_t>(mesh.vertices.size());  // a, b across; c, d the same one step ahead
     for (const Vector3& corner : {a, b, c, d}) mesh.vertices.push_back({corner});
-    auto& corners = mesh.parts.front().corners;
-    for (const uint32_t corner : {0u, 2u, 1u, 1u, 2u, 3u}) corners.push_back(first + corner);
+    for (const uint32_t index : {0u, 2u, 1u, 1u, 2u, 3u}) mesh.parts.front().indices.push_back(first + index);
 }
 
 std::string Numbers(const Vector3& v) {

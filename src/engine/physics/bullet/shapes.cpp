@@ -63,14 +63,14 @@ std::vector<Vector3> SmoothNormals(const MeshData& mesh) {
     std::vector<Face> faces;
     std::vector<size_t> placeOfCorner, ends(mesh.vertices.size() + 1);
     for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3) {
-            const uint32_t* corners = &part.corners[i];
-            const Vector3 &a = mesh.vertices[corners[0]].position, &b = mesh.vertices[corners[1]].position,
-                          &c = mesh.vertices[corners[2]].position;
+        for (size_t i = 0; i + 2 < part.indices.size(); i += 3) {
+            const uint32_t* indices = &part.indices[i];
+            const Vector3 &a = mesh.vertices[indices[0]].position, &b = mesh.vertices[indices[1]].position,
+                          &c = mesh.vertices[indices[2]].position;
             const Vector3 normal = Cross(b - a, c - a);
             faces.push_back({normal, Normalised(normal)});
             for (int k = 0; k < 3; ++k) {
-                placeOfCorner.push_back(places[corners[k]]);
+                placeOfCorner.push_back(places[indices[k]]);
                 ++ends[placeOfCorner.back() + 1];
             }
         }
@@ -154,17 +154,17 @@ void MeshCollider::Build(ColliderState& state) const {
     auto triangles = std::make_unique<btTriangleIndexVertexArray>();
     size_t normals = 0;
     for (const MeshData::Part& part : data.parts) {
-        if (part.corners.size() < 3) continue;
+        if (part.indices.size() < 3) continue;
         btIndexedMesh indexed;
-        indexed.m_numTriangles = static_cast<int>(part.corners.size() / 3);
-        indexed.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(part.corners.data());
+        indexed.m_numTriangles = static_cast<int>(part.indices.size() / 3);
+        indexed.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(part.indices.data());
         indexed.m_triangleIndexStride = 3 * sizeof(uint32_t);
         indexed.m_numVertices = static_cast<int>(data.vertices.size());
         indexed.m_vertexBase = reinterpret_cast<const unsigned char*>(&data.vertices.data()->position);
         indexed.m_vertexStride = sizeof(MeshData::Vertex);
         triangles->addIndexedMesh(indexed, PHY_INTEGER);
         state.partStarts.push_back(normals);
-        normals += part.corners.size() / 3 * 3;
+        normals += part.indices.size() / 3 * 3;
     }
     triangles->setScaling(ToBullet(scale));
     auto shape = std::make_unique<btBvhTriangleMeshShape>(triangles.get(), true);

@@ -43,15 +43,15 @@ fl::IndexBuffer* g_quads = nullptr;  // the same triangles serve all
 
 fl::IndexBuffer* Quads() {
     if (g_quads) return g_quads;
-    std::vector<uint16_t> corners;
+    std::vector<uint16_t> indices;
     for (size_t quad = 0; quad < kMostQuads; ++quad)
         for (const size_t corner : {0, 1, 2, 0, 2, 3})
-            corners.push_back(static_cast<uint16_t>(quad * 4 + corner));
+            indices.push_back(static_cast<uint16_t>(quad * 4 + corner));
     g_quads = fl::IndexBuffer::Builder()
-                  .indexCount(static_cast<uint32_t>(corners.size()))
+                  .indexCount(static_cast<uint32_t>(indices.size()))
                   .bufferType(fl::IndexBuffer::IndexType::USHORT)
                   .build(*gpu::Engine());
-    g_quads->setBuffer(*gpu::Engine(), gpu::HandOver<fl::backend::BufferDescriptor>(std::move(corners)));
+    g_quads->setBuffer(*gpu::Engine(), gpu::HandOver<fl::backend::BufferDescriptor>(std::move(indices)));
     return g_quads;
 }
 
@@ -85,31 +85,31 @@ std::shared_ptr<GpuEffect> MakeEffect(const EffectRenderer& from, size_t quads) 
     return effect;
 }
 
-void Fill(GpuEffect& effect, std::span<const EffectVertex> corners) {
+void Fill(GpuEffect& effect, std::span<const EffectVertex> vertices) {
     const auto toByte = [](float share) { return static_cast<uint8_t>(Clamp01(share) * 255 + 0.5f); };
-    std::vector<Vertex> vertices;
-    vertices.reserve(corners.size());
-    Vector3 low = corners[0].spot, high = low;
+    std::vector<Vertex> packed;
+    packed.reserve(vertices.size());
+    Vector3 low = vertices[0].spot, high = low;
     float reach = 0;
-    for (const auto& [spot, spread, axis, uv, colour, clearance] : corners) {
-        vertices.push_back({gpu::ToLibrary(spot),
-                            {uv.x, uv.y},
-                            {spread.x, spread.y, clearance, 0},
-                            {gpu::ToLibrary(axis), 0},
-                            {toByte(colour.r), toByte(colour.g), toByte(colour.b), toByte(colour.a)}});
+    for (const auto& [spot, spread, axis, uv, colour, clearance] : vertices) {
+        packed.push_back({gpu::ToLibrary(spot),
+                          {uv.x, uv.y},
+                          {spread.x, spread.y, clearance, 0},
+                          {gpu::ToLibrary(axis), 0},
+                          {toByte(colour.r), toByte(colour.g), toByte(colour.b), toByte(colour.a)}});
         low = glm::min(low, spot);
         high = glm::max(high, spot);
         reach = std::max(reach, std::abs(spread.x) + std::abs(spread.y));
     }
     gpu::World::NoteChange();
     effect.vertices->setBufferAt(*gpu::Engine(), 0,
-                                 gpu::HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
+                                 gpu::HandOver<fl::backend::BufferDescriptor>(std::move(packed)));
 
     auto& things = gpu::Engine()->getRenderableManager();
     const auto thing = things.getInstance(effect.entity);
     const Vector3 half = (high - low) * 0.5f + reach;
     things.setAxisAlignedBoundingBox(thing, {gpu::ToLibrary((low + high) * 0.5f), {half.x, half.y, half.z}});
-    things.setGeometryAt(thing, 0, kTriangles, 0, corners.size() / 4 * 6);
+    things.setGeometryAt(thing, 0, kTriangles, 0, vertices.size() / 4 * 6);
 }
 
 void ShowIn(GpuEffect& effect, int layer) {
@@ -124,10 +124,10 @@ void UpdateEffect(EffectRenderer& from) {
     }
     if (!std::exchange(from.m_hasChanged, false)) return;
 
-    static std::vector<EffectVertex> corners;
-    corners.clear();
-    from.WriteQuads(corners);
-    const size_t quads = std::min(corners.size() / 4, kMostQuads);
+    static std::vector<EffectVertex> vertices;
+    vertices.clear();
+    from.WriteQuads(vertices);
+    const size_t quads = std::min(vertices.size() / 4, kMostQuads);
     if (quads == 0 || !from.m_material) {
         if (from.m_gpu) ShowIn(*from.m_gpu, -1);
         return;
@@ -135,7 +135,7 @@ void UpdateEffect(EffectRenderer& from) {
     gpu::Ready(*from.m_material);
     if (!from.m_gpu || from.m_gpu->room < quads || from.m_gpu->material != from.m_material->m_gpu)
         from.m_gpu = MakeEffect(from, quads);
-    Fill(*from.m_gpu, std::span(corners).first(quads * 4));
+    Fill(*from.m_gpu, std::span(vertices).first(quads * 4));
     ShowIn(*from.m_gpu, from.GetNode()->Layer());
 }
 

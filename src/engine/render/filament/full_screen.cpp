@@ -12,10 +12,10 @@ namespace torvex::gpu {
 Curtain::Curtain(const fl::MaterialInstance* material, int cells)
     : entity(utils::EntityManager::get().create()) {
     std::vector<fl::math::float3> vertices{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}};
-    std::vector<uint16_t> corners{0, 1, 2};
+    std::vector<uint16_t> indices{0, 1, 2};
     if (cells > 1) {
         vertices.clear();
-        corners.clear();
+        indices.clear();
         const int row = cells + 1;
         for (int i = 0; i < row * row; ++i) {
             const auto at = [cells](int line) {
@@ -23,8 +23,8 @@ Curtain::Curtain(const fl::MaterialInstance* material, int cells)
             };
             vertices.push_back({at(i % row), at(i / row), 1});
             if (i % row == cells || i / row == cells) continue;
-            for (const int corner : {i, i + 1, i + row, i + row, i + 1, i + row + 1})
-                corners.push_back(static_cast<uint16_t>(corner));
+            for (const int index : {i, i + 1, i + row, i + row, i + 1, i + row + 1})
+                indices.push_back(static_cast<uint16_t>(index));
         }
     }
     m_vertices = fl::VertexBuffer::Builder()
@@ -33,14 +33,14 @@ Curtain::Curtain(const fl::MaterialInstance* material, int cells)
                      .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT3)
                      .build(*Engine());
     m_vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
-    m_corners = fl::IndexBuffer::Builder()
-                    .indexCount(static_cast<uint32_t>(corners.size()))
+    m_indices = fl::IndexBuffer::Builder()
+                    .indexCount(static_cast<uint32_t>(indices.size()))
                     .bufferType(fl::IndexBuffer::IndexType::USHORT)
                     .build(*Engine());
-    m_corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(corners)));
+    m_indices->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(indices)));
     constexpr uint8_t kLast = 7;  // most of it is hidden by then
     fl::RenderableManager::Builder(1)
-        .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_corners)
+        .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_indices)
         .material(0, material)
         .priority(kLast)
         .culling(false)
@@ -51,7 +51,7 @@ Curtain::Curtain(const fl::MaterialInstance* material, int cells)
 Curtain::~Curtain() {
     Discard(entity);
     Discard(m_vertices);
-    Discard(m_corners);
+    Discard(m_indices);
 }
 
 FullScreenPass::FullScreenPass(const fl::MaterialInstance* material)

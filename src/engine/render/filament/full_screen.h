@@ -16,7 +16,7 @@ public:
 
 private:
     fl::VertexBuffer* m_vertices;
-    fl::IndexBuffer* m_corners;
+    fl::IndexBuffer* m_indices;
 };
 
 // The material's shader stands in device space.

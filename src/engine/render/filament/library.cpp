@@ -19,7 +19,7 @@ GpuShader::~GpuShader() {
 GpuMesh::~GpuMesh() {
     if (!IsCurrent()) return;
     gpu::Discard(vertices);
-    gpu::Discard(corners);
+    gpu::Discard(indices);
 }
 
 }  // namespace torvex
@@ -33,7 +33,7 @@ uint64_t g_lastChange = 0;
 std::vector<utils::Entity> g_things;
 std::vector<fl::MaterialInstance*> g_instances;
 std::vector<fl::VertexBuffer*> g_vertices;
-std::vector<fl::IndexBuffer*> g_corners;
+std::vector<fl::IndexBuffer*> g_indices;
 std::vector<fl::RenderTarget*> g_targets;
 std::vector<fl::Texture*> g_textures;
 std::vector<fl::Material*> g_materials;
@@ -71,7 +71,7 @@ void Discard(fl::Texture* texture) { Keep(g_textures, texture); }
 void Discard(fl::Material* material) { Keep(g_materials, material); }
 void Discard(fl::MaterialInstance* material) { Keep(g_instances, material); }
 void Discard(fl::VertexBuffer* vertices) { Keep(g_vertices, vertices); }
-void Discard(fl::IndexBuffer* corners) { Keep(g_corners, corners); }
+void Discard(fl::IndexBuffer* indices) { Keep(g_indices, indices); }
 void Discard(fl::RenderTarget* target) { Keep(g_targets, target); }
 void Discard(utils::Entity thing) {
     if (Engine() && !thing.isNull()) g_things.push_back(thing);
@@ -96,7 +96,7 @@ void FreeDiscarded() {
     g_things.clear();
     Free(g_instances);
     Free(g_vertices);
-    Free(g_corners);
+    Free(g_indices);
     Free(g_targets);
     Free(g_textures);
     Free(g_materials);

@@ -72,7 +72,7 @@ struct GpuMesh : GpuResource, Counted<GpuMesh> {
         uint8_t colour[4];
     };
     fl::VertexBuffer* vertices = nullptr;  // none until it is first drawn
-    fl::IndexBuffer* corners = nullptr;
+    fl::IndexBuffer* indices = nullptr;
     struct Range {
         size_t first, count;
     };
@@ -83,7 +83,7 @@ struct GpuMesh : GpuResource, Counted<GpuMesh> {
     };
     std::vector<Piece> pieces;
     std::vector<Vertex> readyVertices;  // prepared for the first frame
-    std::vector<uint32_t> readyCorners;
+    std::vector<uint32_t> readyIndices;
     ~GpuMesh();
 };
 
@@ -102,7 +102,7 @@ void Discard(fl::Texture* texture);
 void Discard(fl::Material* material);
 void Discard(fl::MaterialInstance* material);
 void Discard(fl::VertexBuffer* vertices);
-void Discard(fl::IndexBuffer* corners);
+void Discard(fl::IndexBuffer* indices);
 void Discard(fl::RenderTarget* target);
 void Discard(utils::Entity thing);
 void FreeDiscarded();

@@ -153,58 +153,58 @@ fl::math::short4 FrameAround(const fl::math::float3& normal) {
 
 struct Triangle {
     size_t part, number;
-    std::array<uint32_t, 3> corners;  // turned, as the library is mirrored
+    std::array<uint32_t, 3> indices;  // turned, as the library is mirrored
     Vector3 middle;
 };
 
 GpuMesh::Piece TakePiece(const MeshData& data, std::span<Triangle> triangles,
-                         std::vector<uint32_t>& corners) {
+                         std::vector<uint32_t>& indices) {
     std::ranges::sort(triangles, {}, &Triangle::number);
     GpuMesh::Piece piece;
-    piece.low = piece.high = data.vertices[triangles[0].corners[0]].position;
+    piece.low = piece.high = data.vertices[triangles[0].indices[0]].position;
     for (size_t part = 0; part < data.parts.size(); ++part) {
-        const size_t first = corners.size();
+        const size_t first = indices.size();
         for (const Triangle& triangle : triangles) {
             if (triangle.part != part) continue;
-            corners.insert(corners.end(), triangle.corners.begin(), triangle.corners.end());
-            for (const uint32_t corner : triangle.corners) {
-                piece.low = glm::min(piece.low, data.vertices[corner].position);
-                piece.high = glm::max(piece.high, data.vertices[corner].position);
+            indices.insert(indices.end(), triangle.indices.begin(), triangle.indices.end());
+            for (const uint32_t index : triangle.indices) {
+                piece.low = glm::min(piece.low, data.vertices[index].position);
+                piece.high = glm::max(piece.high, data.vertices[index].position);
             }
         }
-        piece.parts.push_back({first, corners.size() - first});
+        piece.parts.push_back({first, indices.size() - first});
     }
     return piece;
 }
 
-GpuMesh::Piece TakeWhole(const Mesh& mesh, std::vector<uint32_t>& corners) {
+GpuMesh::Piece TakeWhole(const Mesh& mesh, std::vector<uint32_t>& indices) {
     GpuMesh::Piece piece{{}, mesh.Low(), mesh.High()};
     for (const MeshData::Part& part : mesh.Data().parts) {
-        piece.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
-            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
+        piece.parts.push_back({indices.size(), part.indices.size() / 3 * 3});
+        for (size_t i = 0; i + 2 < part.indices.size(); i += 3)
+            indices.insert(indices.end(), {part.indices[i], part.indices[i + 2], part.indices[i + 1]});
     }
     return piece;
 }
 
 // Halves a large place along its longer side until each piece is small enough. Anything else is one piece.
-std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32_t>& corners) {
+std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32_t>& indices) {
     constexpr float kLargePlace = 20, kWidePlace = 700;  // metres; an eye sees little of a wide one
     const float width = glm::distance(mesh.Low(), mesh.High());
     const size_t mostTriangles = width < kWidePlace ? 4000 : 500;
     const MeshData& data = mesh.Data();
     size_t count = 3;
-    for (const MeshData::Part& part : data.parts) count += part.corners.size();
-    corners.reserve(count);
-    if (count < 3 * mostTriangles || width < kLargePlace) return {TakeWhole(mesh, corners)};
+    for (const MeshData::Part& part : data.parts) count += part.indices.size();
+    indices.reserve(count);
+    if (count < 3 * mostTriangles || width < kLargePlace) return {TakeWhole(mesh, indices)};
 
     std::vector<Triangle> triangles;
     for (size_t part = 0; part < data.parts.size(); ++part) {
-        const auto& from = data.parts[part].corners;
+        const auto& from = data.parts[part].indices;
         for (size_t i = 0; i + 2 < from.size(); i += 3) {
             const std::array<uint32_t, 3> turned{from[i], from[i + 2], from[i + 1]};
             Vector3 sum(0);
-            for (const uint32_t corner : turned) sum += data.vertices[corner].position;
+            for (const uint32_t index : turned) sum += data.vertices[index].position;
             triangles.push_back({part, triangles.size(), turned, sum / 3.0f});
         }
     }
@@ -212,7 +212,7 @@ std::vector<GpuMesh::Piece> SplitIntoPieces(const Mesh& mesh, std::vector<uint32
     std::vector<GpuMesh::Piece> pieces;
     const auto split = [&](const auto& self, std::span<Triangle> some) -> void {
         if (some.size() <= mostTriangles) {
-            pieces.push_back(TakePiece(data, some, corners));
+            pieces.push_back(TakePiece(data, some, indices));
             return;
         }
         Vector3 low = some[0].middle, high = low;
@@ -440,8 +440,8 @@ void PrepareUpload(Mesh& mesh) {
             to.colour[c] = static_cast<uint8_t>(std::lrint(Clamp01(from.colour[c]) * 255));
     }
 
-    made.pieces = SplitIntoPieces(mesh, made.readyCorners);
-    if (made.readyCorners.empty()) made.readyCorners.assign(3, 0);
+    made.pieces = SplitIntoPieces(mesh, made.readyIndices);
+    if (made.readyIndices.empty()) made.readyIndices.assign(3, 0);
 }
 
 GpuMesh& Ready(Mesh& mesh) {
@@ -468,11 +468,11 @@ GpuMesh& Ready(Mesh& mesh) {
                                HandOver<fl::backend::BufferDescriptor>(std::move(made.readyVertices)));
 
     using IndexType = fl::IndexBuffer::IndexType;
-    made.corners = fl::IndexBuffer::Builder()
-                       .indexCount(static_cast<uint32_t>(made.readyCorners.size()))
+    made.indices = fl::IndexBuffer::Builder()
+                       .indexCount(static_cast<uint32_t>(made.readyIndices.size()))
                        .bufferType(IndexType::UINT)
                        .build(*Engine());
-    made.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(made.readyCorners)));
+    made.indices->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(made.readyIndices)));
     return made;
 }
 

@@ -128,12 +128,12 @@ void HandOverTriangles(const UiDrawing& drawing, GpuMesh& to) {
                       .normalized(Attribute::COLOR)
                       .build(*Engine());
     to.vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(drawing.vertices));
-    Discard(to.corners);
-    to.corners = fl::IndexBuffer::Builder()
-                     .indexCount(static_cast<uint32_t>(drawing.corners.size()))
+    Discard(to.indices);
+    to.indices = fl::IndexBuffer::Builder()
+                     .indexCount(static_cast<uint32_t>(drawing.indices.size()))
                      .bufferType(fl::IndexBuffer::IndexType::UINT)
                      .build(*Engine());
-    to.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(drawing.corners));
+    to.indices->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(drawing.indices));
 }
 
 // Where no graphics card draws, the driver compiles a shader anew for textures that differ in these.
@@ -178,7 +178,7 @@ void Fill(Sheet& sheet, const UiDrawing& drawing, bool isForPhoto) {
         builder.material(i, Ready(*sheet.materials[i]))
             .blendOrder(i, static_cast<uint16_t>(i))
             .geometry(i, fl::RenderableManager::PrimitiveType::TRIANGLES, sheet.triangles.vertices,
-                      sheet.triangles.corners, runs[i]->first, runs[i]->count);
+                      sheet.triangles.indices, runs[i]->first, runs[i]->count);
     builder.build(*Engine(), sheet.entity);
     sheet.version = runs.size() == drawing.runs.size() ? drawing.version : 0;
 }
@@ -211,7 +211,7 @@ bool CoversWindow(const UiDrawing* drawing) {
         if (!(run.kinds & UiBatch::Colours)) continue;
         for (uint32_t i = run.first; i + 6 <= run.first + run.count; i += 6) {
             const auto vertex = [&](uint32_t corner) -> const UiVertex& {
-                return drawing->vertices[drawing->corners[i + corner]];
+                return drawing->vertices[drawing->indices[i + corner]];
             };
             const UiVertex &low = vertex(0), &high = vertex(2);
             const bool isBox = vertex(1).position == Vector2(low.position.x, high.position.y) &&

@@ -122,7 +122,7 @@ void AddPiece(GpuRenderable& thing, const GpuMesh& shape, const GpuMesh::Piece& 
         made.draws.push_back(instances[i]);
         made.triangles += part.count / 3;
         if (instances[i]) builder.material(draw, instances[i]);
-        builder.geometry(draw, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
+        builder.geometry(draw, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.indices,
                          part.first, part.count);
     }
     made.entity = utils::EntityManager::get().create();

@@ -61,10 +61,10 @@ void UIAtlasBlur::Change(UiMesh& mesh, const Box&) {
     if (!m_material)
         if (const Shared<Shader> shader = Resources::Load<Shader>(shaderName))
             m_material = Make<Material>(shader);
-    if (!m_material || mesh.corners.size() < kQuad) return;
+    if (!m_material || mesh.indices.size() < kQuad) return;
 
     std::vector<UiVertex> vertices;
-    for (const uint32_t corner : mesh.corners) vertices.push_back(mesh.vertices[corner]);
+    for (const uint32_t index : mesh.indices) vertices.push_back(mesh.vertices[index]);
     vertices.resize(vertices.size() / kQuad * kQuad);
     const bool isText = vertices[0].isGlyph > 0.5f;  // each letter has its own place in the atlas
 
@@ -79,8 +79,8 @@ void UIAtlasBlur::Change(UiMesh& mesh, const Box&) {
         }
     }
     mesh.vertices = std::move(vertices);
-    mesh.corners.resize(mesh.vertices.size());
-    std::iota(mesh.corners.begin(), mesh.corners.end(), 0u);
+    mesh.indices.resize(mesh.vertices.size());
+    std::iota(mesh.indices.begin(), mesh.indices.end(), 0u);
     mesh.material = m_material;
 }
 

@@ -110,7 +110,7 @@ std::vector<float> VantorGradient::FindStops(float min, float size) const {
 void VantorGradient::SplitTrianglesAtGradientStops(UiMesh& mesh, const std::vector<float>& stops) const {
     if (stops.empty()) return;
     const std::vector<UiVertex> vertices = std::exchange(mesh.vertices, {});
-    const std::vector<uint32_t> indices = std::exchange(mesh.corners, {});
+    const std::vector<uint32_t> indices = std::exchange(mesh.indices, {});
 
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         std::vector<UiVertex> rest{vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]};

@@ -116,7 +116,7 @@ void UICropAndParallax::Change(UiMesh& mesh, const Box& area) {
                   high = lowerLeft + span * window.high / source;
 
     mesh.vertices.clear();
-    mesh.corners.clear();
+    mesh.indices.clear();
     mesh.AddBox(area, {low.x, high.y, high.x, low.y}, PackColour(Find<Graphic>()->Tint()));
 }
 

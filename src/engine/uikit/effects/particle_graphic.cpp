@@ -20,36 +20,36 @@ void ParticleGraphic::OnLateUpdate() {
 void ParticleGraphic::Draw(UiMesh& mesh, const Box&, const UiPixels&) {
     const Ref<ParticleSystem> system = Find<ParticleSystem>();
     if (!system) return;
-    std::vector<EffectVertex> corners;
-    system->WriteQuads(corners);
+    std::vector<EffectVertex> vertices;
+    system->WriteQuads(vertices);
     if (m_sprite) mesh.picture = m_sprite->texture.Get();
-    for (uint32_t first = 0; first < corners.size(); first += 4) {
-        for (uint32_t i = 0; i < 4; ++i) mesh.vertices.push_back(VertexOf(corners[first + i]));
+    for (uint32_t first = 0; first < vertices.size(); first += 4) {
+        for (uint32_t i = 0; i < 4; ++i) mesh.vertices.push_back(VertexOf(vertices[first + i]));
         mesh.AddTriangle(first, first + 1, first + 2);
         mesh.AddTriangle(first, first + 2, first + 3);
     }
 }
 
 // A particle that flies towards the player is seen from its end, so its stretch shows less.
-UiVertex ParticleGraphic::VertexOf(const EffectVertex& corner) const {
+UiVertex ParticleGraphic::VertexOf(const EffectVertex& from) const {
     const Pose place = GetNode()->WorldPose();
     const float scale = std::max(std::abs(GetNode()->Scale().x), 1e-4f);
-    const Vector2 spot(place.ToLocal(corner.spot));
+    const Vector2 spot(place.ToLocal(from.spot));
     Vector2 up(0, 1), right(1, 0);
-    if (corner.axis != Vector3(0)) {
-        up = Vector2(glm::conjugate(place.rotation) * corner.axis);
+    if (from.axis != Vector3(0)) {
+        up = Vector2(glm::conjugate(place.rotation) * from.axis);
         right = Vector2(up.y, -up.x) / std::max(glm::length(up), 1e-4f);
     }
 
     UiVertex vertex;
-    vertex.position = (spot + right * corner.spread.x + up * corner.spread.y) / scale;
-    vertex.colour = PackColour({corner.colour.r * m_tint.r, corner.colour.g * m_tint.g,
-                                corner.colour.b * m_tint.b, corner.colour.a * m_tint.a});
+    vertex.position = (spot + right * from.spread.x + up * from.spread.y) / scale;
+    vertex.colour = PackColour({from.colour.r * m_tint.r, from.colour.g * m_tint.g, from.colour.b * m_tint.b,
+                                from.colour.a * m_tint.a});
     vertex.uv = GlyphAtlas::kSolid;
     vertex.isGlyph = m_sprite ? 0 : 1;
     if (m_sprite)
-        vertex.uv = {Lerp(m_sprite->uv.x, m_sprite->uv.z, corner.uv.x),
-                     Lerp(m_sprite->uv.w, m_sprite->uv.y, corner.uv.y)};
+        vertex.uv = {Lerp(m_sprite->uv.x, m_sprite->uv.z, from.uv.x),
+                     Lerp(m_sprite->uv.w, m_sprite->uv.y, from.uv.y)};
     return vertex;
 }
 

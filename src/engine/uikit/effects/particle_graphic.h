@@ -15,7 +15,7 @@ public:
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
 
 private:
-    UiVertex VertexOf(const EffectVertex& corner) const;
+    UiVertex VertexOf(const EffectVertex& from) const;
 
     Asset<Sprite> m_sprite;  // none for plain squares
     bool m_isEmpty = true;
