@@ -1,6 +1,7 @@
 // What the log, the help desk and developers learn about the running game.
 #include <cstdlib>
 
+#include "engine/app/arguments.h"
 #include "engine/app/window.h"
 #include "engine/devgui/gui.h"
 #include "engine/uikit/label.h"
@@ -82,11 +83,11 @@ void Game::UpdateSupportMetadata(std::map<std::string, std::string>& metadata,
         metadata["VantorID"] = id;
 }
 
-// So that testers can quote it.
+// So that testers can quote it. On a player's clipboard lies work of his own.
 void Game::LogUserIdAndSetClipboard() {
     const std::string text = LoginManager::GetUserIdString();
     Debug::Log("{0:F3}: Game - UserId - {1}", Clock::RealTime(), text);
-    Window::SetClipboard(text);
+    if (Arguments::Has("developer")) Window::SetClipboard(text);
 }
 
 void Game::RenderDebugPanel() {
