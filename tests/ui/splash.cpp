@@ -174,24 +174,24 @@ TEST_F(Splash, BootPopupsFollowFromRegionTermsAndAge) {
     using enum PopupNames;
     struct Case {
         double sunsetDays;
-        const char* ageGroup;
-        bool needsCcpa;
+        bool isOldEnough, needsCcpa;
         std::vector<PopupNames> expected;
     };
-    const Case cases[] = {
-        {10, "AgeGroup2", false, {RegionWillSunsetAtPopup, TermsOfServicePopup, TargetedAdsPopup}},
-        {14.01, "None", true, {TermsOfServicePopup, TargetedAdsPopupCCPA}},
-        {-1, "AgeGroup1", false, {TermsOfServicePopup}}};
+    const Case cases[] = {{10, true, false, {RegionWillSunsetAtPopup, TermsOfServicePopup, TargetedAdsPopup}},
+                          {14.01, true, true, {TermsOfServicePopup, TargetedAdsPopupCCPA}},
+                          {-1, false, false, {TermsOfServicePopup}}};
     VantorPlayerPrefs::DeleteKey(Game::kTermsOfServiceAcceptanceDateTimePrefsKey);
     for (const Case& one : cases) {
         VantorPlayerPrefs::DeleteKey("HasSeenTargetedAdsPopup");
         VantorBackend::Get()->Client().RegionWillSunsetAt =
             Game::ServerUtcDateTime().AddSeconds(one.sunsetDays * 86'400);
-        ConsentManager::Get()->AgeGroup = one.ageGroup;
+        ConsentManager::Get()->CanConsentToCmp = one.isOldEnough;
         ConsentManager::Get()->MustHaveCcpa = one.needsCcpa;
         EXPECT_TRUE(Due("OffRoad").empty());
-        EXPECT_EQ(Due(Data::kFTUERaceSceneName), one.expected) << one.ageGroup;
+        EXPECT_EQ(Due(Data::kFTUERaceSceneName), one.expected) << one.sunsetDays;
     }
+    ConsentManager::Get()->Reset();  // the child has deleted his account
+    EXPECT_EQ(Due(Data::kFTUERaceSceneName), cases[2].expected);
 }
 
 TEST_F(Splash, WhoseSaveIsLostIsToldOnceBeforeHeBeginsAnew) {

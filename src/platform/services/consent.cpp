@@ -24,7 +24,6 @@ bool ConsentManager::CanResurfaceCMP() const {
 
 // The next start asks for the age again. The form comes back only when its choices are gone, too.
 void ConsentManager::Reset() {
-    AgeGroup = "None";
     VantorPlayerPrefs::SetInt("PlayerAgeGroup", -1, false);
     VantorPlayerPrefs::DeleteKey("ConsentChoices");
     SetHasSeenCMP(false);

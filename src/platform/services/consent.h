@@ -13,19 +13,16 @@ public:
 
     bool CMPRequestedThisSession = false;  // the consent form was shown
     bool CMPFailedToInitialise = false;    // the consent form could not open
-    bool CanConsentToCmp = true;           // old enough to answer it
+    bool CanConsentToCmp = true;           // old enough to answer it, and to decide on targeted adverts
     bool IsAgeRestricted = false;          // too young for adverts
     bool MustHaveCcpa = false;             // by the law of the player's region
     std::string AgeGroup = "None";         // or AgeGroup0 to AgeGroup3
 
-    bool IsUnderage() const {
-        return AgeGroup == "AgeGroup0" || AgeGroup == "AgeGroup1";
-    }  // for targeted adverts
     static bool HasSeenCMP();
     static void SetHasSeenCMP(bool hasSeen);
     bool CanResurfaceCMP() const;  // the consent form has been seen, and may be shown again
     static void EnableCCPA(bool isEnabled) { Privacy::EnableCCPA(isEnabled); }  // his data must not be sold
-    void Reset();  // forgets the age and the form
+    void Reset();  // forgets the stored age and the form; this run goes on with what he told
 };
 
 // The system's own question about tracking, which only one kind of phone asks. This one never does.

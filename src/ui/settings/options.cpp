@@ -23,7 +23,7 @@ bool IsOffered(OptionType option) {
         case TiltControls: return TiltControls::IsAvailable();
         case RearViewMirror: return false;
         case TargetedAds:  // where there is a consent form, that asks
-            return !ConsentManager::Get()->IsUnderage() && !ConsentManager::Get()->CanResurfaceCMP() &&
+            return ConsentManager::Get()->CanConsentToCmp && !ConsentManager::Get()->CanResurfaceCMP() &&
                    VantorPlayerPrefs::GetBool(TargetedAdsPopup::kHasSeenPrefsKey);
         case ShowSocialName:
             return Game::UserProfileManager()->UserProfile() &&

@@ -108,7 +108,7 @@ void OptionsScreen::OnRestorePurchasesClicked() {
 void OptionsScreen::OnARClicked() { Navigation::GoToScreen(ScreenNames::ARViewerScreen); }
 
 void OptionsScreen::OnPrivacySettingsClicked() {
-    if (ConsentManager::Get()->IsUnderage())
+    if (!ConsentManager::Get()->CanConsentToCmp)
         ShowMessage(Key::PRIVACY_U16);
     else
         Navigation::GoToScreen(ScreenNames::PrivacySettingsScreen);

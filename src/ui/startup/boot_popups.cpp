@@ -129,7 +129,7 @@ std::vector<SplashScreen::BootPopup> SplashScreen::GatherBootPopups(const std::s
     if (!Game::TermsOfServiceAccepted()) add(PopupNames::TermsOfServicePopup);
 
     const ConsentManager& consent = *ConsentManager::Get();
-    if (consent.IsUnderage()) {
+    if (!consent.CanConsentToCmp) {
         VantorCore::Log("User underage for Targeted Ads Popup");
     } else if (!VantorPlayerPrefs::GetBool(TargetedAdsPopup::kHasSeenPrefsKey) &&
                !VantorPlayerPrefs::GetBool(ConsentManager::kHasSeenCMPKey)) {

@@ -108,7 +108,10 @@ Routine ConsentFlow::Run() {
             Debug::LogException(error, "while asking for consent");
             hasFailed = true;
         }
-        if (hasFailed) ApplyStrictModes();
+        if (hasFailed) {
+            if (!g_restrictions) ApplyAgeRestrictions(AgeRestrictions::Of(AgeGroup::None));
+            ApplyStrictModes();
+        }
     }
     Debug::Log("Consent Flow Done. Continuing on to the game.");
     m_main->SetActive(true);
