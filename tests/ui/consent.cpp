@@ -116,6 +116,20 @@ TEST_F(Consent, AsksWhatAgeAndRegionNeed) {
     }
 }
 
+TEST_F(Consent, HisLastAnswerReplacesTheFirst) {
+    SetRegion(true, true);
+    Begin("Adult", "DenyAll");
+    ASSERT_TRUE(RunUntil(&Game::TargetedAdsDeclined));
+    for (const bool isAccepted : {true, false}) {
+        ConsentFlow::DisplayCMPDialog([](bool) {});
+        const Ref<ConsentSheet> form = First<ConsentSheet>();
+        isAccepted ? form->OnAcceptAll() : form->OnDenyAll();
+        App::RunFrame();
+        EXPECT_EQ(Game::TargetedAdsAccepted(), isAccepted);
+        EXPECT_EQ(Modes(), isAccepted ? "" : "NoTracking ");
+    }
+}
+
 TEST_F(Consent, AsksTheServiceOnceADay) {
     EXPECT_FALSE(RegionRestrictions::IsFresh());
     EXPECT_EQ(Begin("Adult", "Accept"), "age form ");

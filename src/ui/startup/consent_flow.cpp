@@ -3,6 +3,7 @@
 #include "engine/devgui/gui.h"
 #include "engine/devgui/pages.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/ad_privacy.h"
 #include "game/base/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
@@ -49,6 +50,9 @@ void NoteOutcome(const ConsentSheet::Outcome& outcome) {
     const int seen = VantorPlayerPrefs::GetInt(ConsentFlow::k_CMPSeenCountKey);
     if (outcome.wasSeen) VantorPlayerPrefs::SetInt(ConsentFlow::k_CMPSeenCountKey, seen + 1);
     if (!ConsentManager::HasSeenCMP()) ConsentManager::SetHasSeenCMP(outcome.wasSeen);
+    // The next boot would hold on to what followed from his first answer.
+    if (outcome.hasChanged && Game::HasMadeTargetedAdsDecision())
+        VantorPlayerPrefs::SetInt(Game::kTargetedAdsDecisionPrefsKey, !AdPrivacy::IsTargetingRuledOut());
 }
 
 Routine AskAgain(std::function<void(bool)> completion) {
