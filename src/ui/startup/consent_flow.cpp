@@ -20,6 +20,10 @@ const AgeRestrictions* g_restrictions = nullptr;  // of the player, once the flo
 const char* g_ageGate = "";                       // how the flow asked for the age, and where it is kept
 const char* g_ageStorage = "";
 
+// Where the region is unknown, its law may ask for both.
+bool NeedsAgeGate(const Shared<CMPRestrictionsDTO>& region) { return !region || region->IsAgeGateRequired; }
+bool NeedsForm(const Shared<CMPRestrictionsDTO>& region) { return !region || region->IsCMPRequired; }
+
 void ApplyStrictModes() {
     Privacy::EnableCoppa(true);
     Privacy::EnableFullPrivacy(true);
@@ -103,10 +107,9 @@ Routine ConsentFlow::Run() {
             const Shared<CMPRestrictionsDTO> region =
                 m_applyRegionRestrictions ? RegionRestrictions::Latest() : nullptr;
             ConsentManager::Get()->MustHaveCcpa = region && region->IsInCCPARegion;
-            co_await AskForAge(!region || region->IsAgeGateRequired);
+            co_await AskForAge(NeedsAgeGate(region));
             ApplyAgeRestrictions(AgeRestrictions::Of(m_ageGroup));
-            if (ConsentManager::Get()->CanConsentToCmp && (!region || region->IsCMPRequired) &&
-                !VantorCore::IsDeviceEditor())
+            if (ConsentManager::Get()->CanConsentToCmp && NeedsForm(region) && !VantorCore::IsDeviceEditor())
                 co_await AskForConsent();
         } catch (const std::exception& error) {
             Debug::LogException(error, "while asking for consent");
@@ -175,10 +178,10 @@ void ConsentDebugMenu::RenderDebugPanel() {
         }
         Gui::Space(20);
         Gui::Label("Region Restrictions:");
-        const auto region = RegionRestrictions::IsFresh() ? RegionRestrictions::Latest() : nullptr;
-        Gui::Label(Format("Must Have CMP: {0}", region && region->IsCMPRequired));
+        const Shared<CMPRestrictionsDTO> region = RegionRestrictions::Latest();
+        Gui::Label(Format("Must Have CMP: {0}", NeedsForm(region)));
         Gui::Label(Format("Must Have CCPA: {0}", region && region->IsInCCPARegion));
-        Gui::Label(Format("Must Have Age Gate: {0}", region && region->IsAgeGateRequired));
+        Gui::Label(Format("Must Have Age Gate: {0}", NeedsAgeGate(region)));
         Gui::Label("Region");
         Gui::Label("Country (ISO): " + VantorCore::GetSystemCountry());
         if (VantorStore::Exists()) Gui::Label("Currency (ISO): " + VantorStore::Get()->CurrencyCode());
