@@ -87,7 +87,8 @@ backtrace_state* Program() {
 std::vector<Call> CallsAt(uintptr_t address) {
     std::vector<Call> calls;
     const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
-        if (!function || !file || std::string_view(file).starts_with("/usr/include/c++/")) return 0;
+        if (!function || !file || std::string_view(file).find("/include/c++/") != std::string_view::npos)
+            return 0;
         Call call = ReadSignature(Demangle(function));
         call.file = file;
         call.line = line;
@@ -107,17 +108,20 @@ Call CallWithoutLine(uintptr_t address) {
     return call;
 }
 
-// "torvex::RangeError::RangeError": the making of an exception isn't what went wrong.
+// "torvex::RangeError::RangeError", or "torvex::RangeError::Error" for one that is inherited: the making of an exception
+// isn't what went wrong.
 bool IsConstructor(const std::string& function) {
+    if (function.ends_with("::Error")) return true;
     const size_t name = std::min(function.rfind("::"), function.size());
     return ("::" + function.substr(0, name)).ends_with(function.substr(name)) && name < function.size();
 }
 
-bool IsOfGame(void* address) {
-    Dl_info info{}, own{};
-    return dladdr(address, &info) && dladdr(reinterpret_cast<void*>(&IsOfGame), &own) &&
-           info.dli_fbase == own.dli_fbase;
+// Of the program, or the library, that an address belongs to; none outside of all.
+void* StartOf(void* address) {
+    Dl_info info{};
+    return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
+void* StartOfGame() { return StartOf(reinterpret_cast<void*>(&StartOfGame)); }
 
 // From the folder of the sources on.
 std::string ProjectRelativeFileName(std::string path) {
@@ -149,14 +153,25 @@ Callstack Callstack::Here(int skip) {
     return stack;
 }
 
+std::vector<uintptr_t> Callstack::CallsOfGame() const {
+    std::vector<uintptr_t> calls;
+    for (void* const returnsTo : m_addresses ? *m_addresses : std::vector<void*>()) {
+        if (StartOf(returnsTo) == StartOfGame())
+            calls.push_back(reinterpret_cast<uintptr_t>(returnsTo) - 1);
+        else if (!calls.empty())  // the system's own calls may stand around a crash
+            break;
+    }
+    return calls;
+}
+
+std::string Callstack::Offsets() const {
+    const auto start = reinterpret_cast<uintptr_t>(StartOfGame());
+    return Join(Map(CallsOfGame(), [&](uintptr_t call) { return Format("0x{0:X}", call - start); }), " ");
+}
+
 std::string Callstack::AsString(CallstackFormat format) const {
     std::vector<Call> calls, unnumbered;
-    for (void* const returnsTo : m_addresses ? *m_addresses : std::vector<void*>()) {
-        if (!IsOfGame(returnsTo)) {
-            if (calls.empty() && unnumbered.empty()) continue;  // the system's own calls around a crash
-            break;
-        }
-        const uintptr_t address = reinterpret_cast<uintptr_t>(returnsTo) - 1;
+    for (const uintptr_t address : CallsOfGame()) {
         calls = Concatenate(std::move(calls), CallsAt(address));
         if (calls.empty()) unnumbered.push_back(CallWithoutLine(address));
     }
@@ -215,8 +230,8 @@ std::string Callstack::MungeExceptionString(const std::exception& error, std::st
     const auto* known = dynamic_cast<const Error*>(&error);
     if (!known) return "";
     // Whoever plays would wait while the lines of the whole program are read.
-    if (!Debug::isDebugBuild) return "";
-    std::vector<std::string> lines = FromException(known->StackText(), drop);
+    if (!Debug::isDebugBuild) return std::string(prefix) + known->Calls().Offsets();
+    std::vector<std::string> lines = FromException(known->Calls().AsString(CallstackFormat::Exception), drop);
     std::erase_if(lines, [](const std::string& line) { return line.starts_with("torvex::CallTimer"); });
     return Join(Map(lines, [&](const std::string& line) { return std::string(prefix) + line; }), "\n");
 }

@@ -21,12 +21,15 @@ public:
     // What an exception's text of calls says, one short line for each. The outermost ones can be dropped. Calls of
     // the phone's own system may stand among the game's; a line between them tells which are which.
     static std::vector<std::string> FromException(std::string_view stackText, int drop = 0);
-    // The same of an Error, each line behind a prefix, without the wrappers of the call timer. Empty for exceptions
-    // that don't know where they were thrown.
+    // The same of an Error, each line behind a prefix, without the wrappers of the call timer. Players' logs have a line
+    // for "addr2line -Cfipe torvex-racing" instead. Empty for exceptions that don't know where they were thrown.
     static std::string MungeExceptionString(const std::exception& error, std::string_view prefix = "   ",
                                             int drop = 0);
 
 private:
+    std::vector<uintptr_t> CallsOfGame() const;
+    std::string Offsets() const;  // from the program's start
+
     std::shared_ptr<const std::vector<void*>> m_addresses;  // copies of an exception share them
 };
 

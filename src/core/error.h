@@ -9,8 +9,7 @@ namespace torvex {
 class Error : public std::runtime_error {
 public:
     explicit Error(const std::string& what) : std::runtime_error(what), m_callstack(Callstack::Here()) {}
-    // The calls that led to it, one in each line.
-    std::string StackText() const { return m_callstack.AsString(CallstackFormat::Exception); }
+    const Callstack& Calls() const { return m_callstack; }  // that led to it
 
 private:
     Callstack m_callstack;

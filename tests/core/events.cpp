@@ -245,6 +245,22 @@ TEST_F(Events, ReportsOfExceptionsBeginWithTheInnermost) {
     EXPECT_EQ(Debug::FormatException(std::logic_error("plain")), "Got exception:\n   logic_error: plain");
 }
 
+TEST_F(Events, AnExceptionNamesTheGamesOwnCalls) {
+    const std::function<void()> fail = [] { throw RangeError("42 wheels"); };
+    try {
+        fail();
+        ADD_FAILURE();
+    } catch (const std::exception& error) {
+        const std::string calls = Callstack::MungeExceptionString(error, "");
+        EXPECT_EQ(calls.find("Error"), calls.npos) << calls;  // the making of the exception
+        EXPECT_EQ(calls.find("_Function_handler"), calls.npos) << calls;
+
+        Debug::isDebugBuild = false;
+        EXPECT_TRUE(Callstack::MungeExceptionString(error).starts_with("   0x"));
+        Debug::isDebugBuild = true;
+    }
+}
+
 TEST(EventsDeathTest, UnhandledExceptionsAreToldBeforeTheEnd) {
     const auto fail = [] {
         Debug::LogUnhandledExceptions();
