@@ -130,7 +130,9 @@ bool AsksToQuit() {
 
 }  // namespace
 
+// Nothing is, before the game has the player's state.
 bool ScriptedPlayer::IsOver(size_t index) const {
+    if (!Game::Exists() || Game::BootStage() != BootStageType::Done) return false;
     const Errand& errand = AllErrands()[index];
     return (errand.isPossible && !errand.isPossible()) ||
            (!errand.isRepeated && m_happened.contains(errand.done));
@@ -139,6 +141,7 @@ bool ScriptedPlayer::IsOver(size_t index) const {
 void ScriptedPlayer::BeginWith(const std::string& errand) {
     const auto found = std::ranges::find(AllErrands(), errand, &Errand::name);
     if (found == AllErrands().end()) throw Error("The scripted player has no errand called " + errand);
+    if (!found->way) throw Error(errand + " comes by the way, and is no errand to begin with");
     m_errand = static_cast<size_t>(found - AllErrands().begin());
 }
 
