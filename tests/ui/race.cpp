@@ -142,8 +142,11 @@ TEST_F(RaceOnScreen, WaitsForWhoLeftDuringTheFilmBeforeTheStart) {
 TEST_F(RaceOnScreen, PausesOnceWhenAnotherWindowGetsTheKeys) {
     Race(3);
     Go();
+    Touches::Feed({WindowEvent::Kind::PointerDown, 1, Vector2(10)});
+    App::RunFrame();
     App::SetFocused(false);
     RunFor(0.2f);
+    EXPECT_TRUE(Touches::All().empty()) << "the other window hears of its end";
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
     InputScript::Play("- {tap: /Game/ScreenManager/PauseRacePopup/Resume}", "");
     RunFor(0.6f);

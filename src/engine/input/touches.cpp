@@ -33,7 +33,7 @@ std::vector<Touch> g_touches;
 std::unordered_map<int, Seen> g_seen;
 LastTap g_lastTap;
 Vector2 g_pointer{0}, g_wheel{0}, g_newWheel{0};
-bool g_isMirrored = false;
+bool g_isMirrored = false, g_wasFocused = true;
 
 bool IsNear(const Vector2& one, const Vector2& other) {
     return glm::distance(one, other) < kTapDistance * Display::Size().y;
@@ -101,7 +101,9 @@ void TakeInput() {
         Keys::Feed(event);
         Touches::Feed(event);
     }
-    if (App::IsPaused()) Touches::CancelAll();
+    // The window no longer hears of what another one takes over, such as the end of a touch.
+    const bool hasLostFocus = std::exchange(g_wasFocused, App::IsFocused()) && !App::IsFocused();
+    if (App::IsPaused() || (hasLostFocus && !InputScript::standsForPlayer)) Touches::CancelAll();
     Keys::BeginFrame();
     Touches::BeginFrame();
 }
