@@ -143,6 +143,23 @@ void TakeAll() {
     while (SDL_PollEvent(&event)) Take(event);
 }
 
+// With its title bar, which would be out of reach above a small display.
+void FitIntoDisplay(int width, int height) {
+    int top = 0, left = 0, bottom = 0, right = 0;
+    SDL_PumpEvents();  // they tell the size of the borders
+    SDL_GetWindowBordersSize(g_window, &top, &left, &bottom, &right);
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(g_window), &room) != 0) return;
+    room.w -= left + right;
+    room.h -= top + bottom;
+    if (width <= room.w && height <= room.h) return;
+    width = std::min(width, room.w);
+    height = std::min(height, room.h);
+    SDL_SetWindowSize(g_window, width, height);
+    SDL_SetWindowPosition(g_window, room.x + left + (room.w - width) / 2,
+                          room.y + top + (room.h - height) / 2);
+}
+
 }  // namespace
 
 void Window::Open(const std::string& title, int width, int height) {
@@ -155,6 +172,7 @@ void Window::Open(const std::string& title, int width, int height) {
     g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
+    if (!Clock::IsHeadless()) FitIntoDisplay(width, height);  // a picture has the size that it was given
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
     SDL_InitSubSystem(SDL_INIT_JOYSTICK);  // the game plays without, too
     App::On(FrameStep::Outside, -1000, TakeAll);
