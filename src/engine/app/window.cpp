@@ -160,6 +160,9 @@ void FitIntoDisplay(int width, int height) {
                           room.y + top + (room.h - height) / 2);
 }
 
+// When the display ends, as at logging out, the X library would call exit. That destroys what other threads still use.
+int EndAtOnce(::Display*) { std::_Exit(1); }
+
 }  // namespace
 
 void Window::Open(const std::string& title, int width, int height) {
@@ -169,6 +172,7 @@ void Window::Open(const std::string& title, int width, int height) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Error(std::string("There is no X display to open a window on (Wayland needs Xwayland): ") +
                     SDL_GetError());
+    XSetIOErrorHandler(&EndAtOnce);
     g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
