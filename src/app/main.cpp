@@ -109,9 +109,11 @@ bool RunsSelfTests() {
                                [](const std::string& word) { return word.find("unittests") != word.npos; });
 }
 
-Routine TellWhenTheGameStands() {
+// A new player is first asked for his age.
+Routine RunSelfTests() {
     co_await Until([] { return game::Game::Exists(); });
     game::UnitTests::RuntimeInitialisationComplete = true;
+    game::UnitTests::RunIfRequested();
 }
 
 bool IsPreview() { return Arguments::Has("screen") || Arguments::Has("screens"); }
@@ -244,8 +246,7 @@ int Play() {
         IsPreview() || (isSimulated && !Arguments::Has("input") && !Arguments::Has("autoplay"));
     ChooseLanguage();
     if (!tools.Start()) Scenes::Load(scene);
-    StartBeside("Self tests", TellWhenTheGameStands());
-    game::UnitTests::RunIfRequested();
+    StartBeside("Self tests", RunSelfTests());
     if (!picture.empty() && !IsPreview())
         StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)

@@ -21,12 +21,14 @@
 namespace torvex {
 
 TEST(Arguments, AnUnknownOptionIsNamedWithTheNearest) {
-    std::string words[] = {"game", "--seed", "-1", "--headles"};
-    char* argv[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data()};
-    Arguments::Set(4, argv);
+    std::vector<std::string> words{"game", "--seed",         "-1", "--headles", "--unittests",
+                                   "run",  "--unittests=run"};
+    std::vector<char*> argv;
+    for (std::string& word : words) argv.push_back(word.data());
+    Arguments::Set(static_cast<int>(argv.size()), argv.data());
     const CaughtLog log;
-    Arguments::Check("  --seed N  the seed\n  --headless  no window\n");
-    Arguments::Set(1, argv);
+    Arguments::Check("  --seed N  the seed\n  --headless  no window\n  -unittests run  the self tests\n");
+    Arguments::Set(1, argv.data());
     ASSERT_EQ(log.lines.size(), 1u);
     EXPECT_TRUE(log.lines[0].ends_with("There is no option --headles; --headless?"));
 }

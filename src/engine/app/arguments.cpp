@@ -91,7 +91,7 @@ double Arguments::Number(std::string_view name, double otherwise) {
 }
 
 void Arguments::Check(const std::string& usage) {
-    std::vector<std::string> known;
+    std::vector<std::string> known, pairs;      // pairs: "-unittests run" is the same as "--unittests=run"
     std::map<std::string, std::string> values;  // by option, what the usage text calls its value
     std::istringstream words(usage);
     for (std::string word; words >> word;) {
@@ -100,6 +100,8 @@ void Arguments::Check(const std::string& usage) {
             known.push_back(word);
         else if (isValue && !known.empty() && usage.find(known.back() + " " + word) != usage.npos)
             values.emplace(known.back(), word);
+        else if (IsOption(word))
+            pairs.push_back(WithoutDashes(word));
     }
     for (const std::string& argument : g_arguments) {
         if (!argument.starts_with("--")) continue;
@@ -110,6 +112,8 @@ void Arguments::Check(const std::string& usage) {
             if (value->second == "N" || value->second == "SECONDS") Number(argument.substr(2), 0);
         }
         if (std::ranges::count(known, argument) > 0) continue;
+        const std::string key = WithoutDashes(argument.substr(0, argument.find('=')));
+        if (std::ranges::count(pairs, key) > 0 && std::ranges::count(known, "--" + key) == 0) continue;
         const auto nearest = NearestName(argument, known);
         LogWarning("There is no option " + argument + (nearest ? "; " + *nearest + "?" : ""));
     }
