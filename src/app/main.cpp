@@ -3,12 +3,14 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <filesystem>
 
 #include "app/connect_layers.h"
 #include "core/crash_report.h"
 #include "core/files.h"
 #include "core/format.h"
 #include "core/png.h"
+#include "core/text.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
@@ -46,11 +48,17 @@ namespace {
 
 constexpr const char* kFirstScene = "Launch";
 
+// The sources' one, which may have been moved together with the program, and the one that the build has made.
 std::vector<std::string> ContentFolders() {
-    const std::string wanted = Arguments::Text("content", TORVEX_CONTENT);
-    const size_t colon = wanted.find(':');
-    return colon == wanted.npos ? std::vector{wanted}
-                                : std::vector{wanted.substr(0, colon), wanted.substr(colon + 1)};
+    namespace fs = std::filesystem;
+    const fs::path program = Arguments::ProgramFolder(), whenBuilt = TORVEX_CONTENT;
+    const fs::path besideProgram = (program / whenBuilt.lexically_relative(TORVEX_BUILD)).lexically_normal();
+    std::vector<std::string> folders{fs::exists(besideProgram) ? besideProgram : whenBuilt,
+                                     program / "content"};
+    if (Arguments::Has("content")) folders = Split(Arguments::Text("content"), ':');
+    for (const std::string& folder : folders)
+        if (!fs::is_directory(folder)) throw Error("the folder " + folder + " is missing");
+    return folders;
 }
 
 Routine QuitAfter(double seconds) {
@@ -164,7 +172,7 @@ struct DeveloperTools {
 };
 #endif
 
-std::string Usage() { return ReadFile(TORVEX_USAGE).value_or(""); }
+std::string Usage() { return ReadFile(Arguments::ProgramFolder() + "/options.txt").value_or(""); }
 
 // How much of it players get.
 size_t LengthForPlayers(const std::string& usage) {
@@ -233,7 +241,8 @@ int Play() {
     if (!isHeadless) {
         const auto [width, height] = WindowSize();
         Window::Open("Torvex Racing", width, height);
-        if (const auto icon = ReadFile(TORVEX_ICON)) Window::SetIcon(ReadPng(*icon));
+        if (const auto icon = ReadFile(Arguments::ProgramFolder() + "/icon.png"))
+            Window::SetIcon(ReadPng(*icon));
         Renderer::Start();
     }
     if (const std::string sound = Arguments::Text("sound"); !sound.empty())

@@ -48,6 +48,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
     const Case cases[] = {
         {"--help", 0, "--data FOLDER"},
         {"--data", 1, "--data lacks its value: --data FOLDER"},
+        {"--data @/save --content @/nowhere", 1, "/nowhere is missing"},
         {"--data @/save --scene Gallery --page Language --for 1", 0,
          ""},  // an open page stops the game's time
         {"--data @/save --scene RaceTrials", 1, "--trials names no file"},

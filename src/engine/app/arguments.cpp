@@ -1,6 +1,7 @@
 #include "engine/app/arguments.h"
 
 #include <charconv>
+#include <filesystem>
 #include <sstream>
 
 #include "core/debug.h"
@@ -39,6 +40,9 @@ void Arguments::Set(int argc, char** argv) {
 }
 const std::vector<std::string>& Arguments::All() { return g_arguments; }
 const std::vector<std::string>& Arguments::WithProgram() { return g_withProgram; }
+std::string Arguments::ProgramFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+}
 
 std::optional<std::string> Arguments::Get(std::string_view key) {
     if (!g_pairs) {

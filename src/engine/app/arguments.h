@@ -1,4 +1,4 @@
-// Command-line arguments: "--scene Race --headless --seed 7".
+// Command-line arguments: "--scene Race --headless --seed 7". And where the program lies.
 #pragma once
 
 #include "core/shared.h"
@@ -15,6 +15,7 @@ public:
     static double Number(std::string_view name, double otherwise);
     static const std::vector<std::string>& All();
     static const std::vector<std::string>& WithProgram();  // the program's name first
+    static std::string ProgramFolder();                    // without a slash at the end
 
     // ---- pairs, for arguments that a launcher passes: "-unittests run", "unittests=run", "--unittests=run"
     using Pairs = OrderedMap<std::string, std::string>;

@@ -37,8 +37,6 @@ std::string ReadLine(int output) {
 // Nothing that the player does could be kept.
 bool IsDiskFull() { return VantorCore::GetFreeStorageBytes() < 1 << 20; }
 
-std::string ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path().string(); }
-
 }  // namespace
 
 DESCRIBE(LocalBackend, Component) {}
@@ -78,7 +76,7 @@ void LocalBackend::StartProgram() {
         throw Error("the backend can't be started: no pipe");
 
     std::vector<std::string> words = {
-        ProgramFolder() + "/torvex-backend",
+        Arguments::ProgramFolder() + "/torvex-backend",
         "--folder",
         DataFolder() + "/backend",
         "--tables",
