@@ -23,6 +23,7 @@
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_samples.h"
 #include "ui/map/race_texts.h"
 #include "ui/results/ghost_event_complete.h"
 #include "ui/results/milestones_complete.h"
@@ -247,25 +248,22 @@ TEST_P(EachRaceKind, LeadsBackToTheHub) {
 
 class LiveResults : public Results {
 protected:
-    void StartLiveRace(RaceEventType kind) {
+    void StartLiveRace(LiveEventType type) {
         Boot("mid");
         Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
-        m_manager = LiveEventsManager::GetEventManager(kind);
-        const auto& cars = Game::UserCarManager()->UserCars();
-        const auto car = *std::ranges::find_if(cars, [](const Shared<UserCar>& owned) {
-            return CarDatabase::GetByGUID(owned->carId)->Tier == 1;
-        });
+        m_manager = LiveEventsManager::GetEventManager(type);
+        const Value sample = SampleOfEvent(type, true);
+        ASSERT_FALSE(sample.IsNothing()) << "no event is open";
+        m_event = sample.As<Shared<LiveEventRacePopupData>>()->m_event;
+        const Guid criteria = m_manager->PreEntryCriteriaIDForEvent(m_event);
+        const Shared<UserCar> car = LiveEventUtil::EvaluateEntryCriteria(criteria, true).car;
         Game::UserCarManager()->SetSelectedUserCar(car);
-        for (const Shared<EventBase>& event : m_manager->AllEvents())
-            if (event->carClass == CarClass::Road && event->tier == 1 && m_manager->IsInTimeWindow(event) &&
-                Game::ServerUtcDateTime() <= event->registrationEndDateTime)
-                m_event = event;
-        ASSERT_TRUE(m_event) << "no event is open";
         if (!m_manager->IsRegisteredForEvent(m_event)) {
             m_manager->NetworkRegister(m_event, car);
             WaitForResponse();
         }
-        m_race = Make<RaceEventPayload>(m_event->carClass, m_event->tier, kind, m_event->slotIndex,
+        m_race = Make<RaceEventPayload>(m_event->carClass, m_event->tier,
+                                        LiveEventsManager::GetRaceEventType(m_event), m_event->slotIndex,
                                         m_event->id, nullptr, 0, RaceEventOpenContext::WorldMap, false);
         RaceController::SetRaceEventPayload(m_race);
         Open(car);
@@ -310,9 +308,8 @@ protected:
     Guid m_token;
 };
 
-class RacesForTickets : public LiveResults, public testing::WithParamInterface<RaceEventType> {};
-INSTANTIATE_TEST_SUITE_P(, RacesForTickets,
-                         testing::Values(RaceEventType::LiveLadder, RaceEventType::Milestone),
+class RacesForTickets : public LiveResults, public testing::WithParamInterface<LiveEventType> {};
+INSTANTIATE_TEST_SUITE_P(, RacesForTickets, testing::Values(LiveEventType::Ladder, LiveEventType::Milestone),
                          [](const auto& kind) { return NameOf(kind.param); });
 
 TEST_P(RacesForTickets, AreRetriedForAnotherOne) {
@@ -330,7 +327,7 @@ TEST_P(RacesForTickets, AreRetriedForAnotherOne) {
 }
 
 TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
-    StartLiveRace(RaceEventType::LiveLadder);
+    StartLiveRace(LiveEventType::Ladder);
     Finish(true);
     const auto climber = Entry().As<LadderEventPlayerData>();
     EXPECT_EQ(TextAt("ResultScreen/Progress"),
@@ -341,7 +338,7 @@ TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
 }
 
 TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
-    StartLiveRace(RaceEventType::LiveLadder);
+    StartLiveRace(LiveEventType::Ladder);
     RaceEventReward::AdditionalRewardItem points;
     points.m_additionalRewardType = RewardType::ClubPoints;
     points.m_additionalRewardAmount = 40;
@@ -365,7 +362,7 @@ TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
 }
 
 TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
-    StartLiveRace(RaceEventType::PvG);
+    StartLiveRace(LiveEventType::PvG);
     const int64_t trophies = Entry().As<PvGEventPlayerData>()->eventTrophies;
     Lose("RematchForGold");
     EXPECT_LT(Entry().As<PvGEventPlayerData>()->eventTrophies, trophies);
@@ -379,7 +376,7 @@ TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
 
 // The pause has the same button, and is still there behind the results.
 TEST_F(LiveResults, AnAdvertPaysForOneRematch) {
-    StartLiveRace(RaceEventType::PvG);
+    StartLiveRace(LiveEventType::PvG);
     Run(1);
     PressBack();
     ASSERT_TRUE(IsShown("PauseRacePopup"));
@@ -395,7 +392,7 @@ TEST_F(LiveResults, AnAdvertPaysForOneRematch) {
 }
 
 TEST_F(LiveResults, BackOnTheLeaderboardLeavesTheRace) {
-    StartLiveRace(RaceEventType::PvG);
+    StartLiveRace(LiveEventType::PvG);
     Finish(true);
     GoOn();
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::PvGEventResultsLeaderboardScreen); }, 10'000));

@@ -60,33 +60,42 @@ std::vector<Shared<UserCar>> GiveCars(Call& call, size_t count, int32_t highestT
     return cars;
 }
 
-// The first event of a kind, with something done in it.
-template <class Entry, class Event>
-void EnterFirst(Call& call, const List<Shared<Event>>& events, const std::function<void(Entry&)>& fill) {
-    if (events.IsEmpty()) return;
-    const Shared<Entry> entry = NewEntry<Entry>(call, *events.First());
+// The first event of a kind that admits a car of his, with something done in it.
+template <class Entry, class Event, class Filler>
+void EnterFirst(Call& call, const List<Shared<Event>>& events, Filler fill) {
+    const auto cars = call.Items<UserCar>();
+    const auto event = std::ranges::find_if(events, [&](const Shared<Event>& one) {
+        const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(one->entryCriteria, "");
+        return !rules || std::ranges::any_of(cars, [&](const Shared<UserCar>& car) {
+            return rules->Check(car, *CarModel(car->carId));
+        });
+    });
+    if (event == events.end()) return;
+    const Shared<Entry> entry = NewEntry<Entry>(call, **event);
     entry->numTickets = 3;
-    fill(*entry);
+    fill(*entry, **event);
     call.SaveItem(entry->eventId, *entry);
 }
 
 void EnterEvents(Call& call) {
-    const auto ladders = LaddersOf(call);
-    EnterFirst<LadderEventPlayerData>(call, ladders, [&](LadderEventPlayerData& entry) {
-        entry.endDateTime = ladders.First()->endDate;
-        entry.rung = 2;
-    });
-    EnterFirst<MilestoneEventPlayerData>(call, MilestonesOf(call), [](MilestoneEventPlayerData& entry) {
-        entry.currentStage = 1;
-        entry.currentLevel = 2;
-    });
-    EnterFirst<PvGEventPlayerData>(call, GhostEventsOf(call), [&](PvGEventPlayerData& entry) {
-        entry.bucketId = Guid::Random();
-        call.store.Do(
-            "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 180, 12, "
-            "3)",
-            entry.eventId, call.player.id, entry.bucketId);
-    });
+    EnterFirst<LadderEventPlayerData>(call, LaddersOf(call),
+                                      [](LadderEventPlayerData& entry, const LadderEvent& ladder) {
+                                          entry.endDateTime = ladder.endDate;
+                                          entry.rung = 2;
+                                      });
+    EnterFirst<MilestoneEventPlayerData>(call, MilestonesOf(call),
+                                         [](MilestoneEventPlayerData& entry, const MilestoneEvent&) {
+                                             entry.currentStage = 1;
+                                             entry.currentLevel = 2;
+                                         });
+    EnterFirst<PvGEventPlayerData>(
+        call, GhostEventsOf(call), [&](PvGEventPlayerData& entry, const PvGEvent&) {
+            entry.bucketId = Guid::Random();
+            call.store.Do(
+                "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 180, "
+                "12, 3)",
+                entry.eventId, call.player.id, entry.bucketId);
+        });
 }
 
 // A few of the commonest resources, and intake augments: four common ones, an uncommon one, and a rare one in that car.
@@ -176,10 +185,10 @@ void MakeMid(Call& call) {
     CompleteTutorial(call);
     ReachTier(call, CarClass::Road, 3, 0.4f);
     ReachTier(call, CarClass::Italy, 1, 0.2f);
-    EnterEvents(call);
     JoinClub(call, 460);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
+    EnterEvents(call);
     ReachPassPoints(call, 1'740, false);
     StockWorkshop(call, cars[1]);
     const Shared<UserCar> selected = cars.front();
@@ -207,9 +216,9 @@ void MakeVeteran(Call& call) {
     ReachTier(call, CarClass::OffRoad, 3, 0.5f);
     ReachTier(call, CarClass::Italy, 2, 0.5f);
     ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
-    EnterEvents(call);
     FoundClub(call, 99'999);
     StockWorkshop(call, GiveCars(call, 300, 6).at(1));
+    EnterEvents(call);
     ReachPassPoints(call, 9'999, true);
 }
 

@@ -14,6 +14,9 @@ inline Value SampleOfEvent(LiveEventType type, bool isEntered) {
     const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
     IRaceEventManager::Events events = manager->GetUnlockedActiveEvents(true);
     std::ranges::stable_partition(events, [&](const Shared<EventBase>& event) {
+        return LiveEventUtil::EvaluateEntryCriteria(manager->PreEntryCriteriaIDForEvent(event), true).isMet;
+    });
+    std::ranges::stable_partition(events, [&](const Shared<EventBase>& event) {
         return manager->IsRegisteredForEvent(event) == isEntered;
     });
     for (const Shared<EventBase>& event : events) {
