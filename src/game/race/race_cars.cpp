@@ -58,10 +58,10 @@ std::optional<GhostConfig> GhostConfigOf(const RaceEventPayload& payload, int in
     return std::nullopt;
 }
 
-// Computers make no mistakes. On most tracks they take a little longer than a person with that share of the upgrades when
-// their own car is as much weaker than it comes.
+// Computers make no mistakes. They take as long as a person with that share of the upgrades, give or take 8 percent by
+// the track, when their own car is as much weaker than it comes.
 float InPlaceOfPerson(float upgrades) {
-    constexpr float kAsItComes = -0.42f, kWithEverything = -0.35f;
+    constexpr float kAsItComes = -0.32f, kWithEverything = -0.18f;
     return Lerp(kAsItComes, kWithEverything, upgrades);
 }
 
