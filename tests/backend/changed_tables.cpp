@@ -24,11 +24,7 @@ using namespace game;
 class ChangedTables : public testing::Test {
 protected:
     void SetUp() override {
-        // Tuesday at noon in the next week, far from the end of any event.
-        constexpr int64_t kWeek = 7 * 86'400;
-        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
-        m_ahead = static_cast<double>(kWeek - sinceMonday + 36 * 3600);
-        client.Later(m_ahead);
+        m_ahead = client.GoToTuesday();
         client.LogIn();
         m_car = client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
                     ->userCar->userCarId;

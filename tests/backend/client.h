@@ -98,6 +98,14 @@ public:
         m_later += seconds;
         m_pipeline->SetClock(OtherDay::SecondsAhead() + m_later);
     }
+    // To Tuesday at noon in the next week, far from the end of any event; how many seconds later that is.
+    double GoToTuesday() {
+        constexpr int64_t kWeek = 7 * 86'400;
+        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
+        const auto seconds = static_cast<double>(kWeek - sinceMonday + 36 * 3600);
+        Later(seconds);
+        return seconds;
+    }
 
     std::string token;
     std::string tables = TORVEX_SOURCE "/content/tables";  // from the next start on

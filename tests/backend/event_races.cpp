@@ -28,10 +28,7 @@ using namespace game;
 class BackendLiveEvents : public testing::Test {
 protected:
     void SetUp() override {
-        // Tuesday at noon in the next week, far from the end of any event.
-        constexpr int64_t kWeek = 7 * 86'400;
-        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
-        m_client.Later(static_cast<double>(kWeek - sinceMonday + 36 * 3600));
+        m_client.GoToTuesday();
         m_car = Begin("0123456789abcdef0123456789abcdef");
     }
     // A new player with a first car.
@@ -537,10 +534,7 @@ TEST_F(BackendLiveEvents, ARaceThatBeganInTimeCounts) {
 class BackendEventRaces : public testing::Test {
 protected:
     void SetUp() override {
-        // Tuesday at noon in the next week, far from the end of any event.
-        constexpr int64_t kWeek = 7 * 86'400;
-        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
-        m_client.Later(static_cast<double>(kWeek - sinceMonday + 36 * 3600));
+        m_client.GoToTuesday();
         m_client.LogIn();
     }
     void Open(const char* type) {

@@ -132,10 +132,10 @@ TEST(LiveEventsOfTheWeek, GoOnWithThePlayer) {
     EXPECT_EQ(done->currentRung, nullptr);
 }
 
-// Some ladder of the first tier runs at every hour of the week.
 TEST(LiveEventsOfTheWeek, ComeWithTheSyncAndTakeTheirPlaceInATier) {
     using namespace game;
     Client client;
+    client.GoToTuesday();  // whose ladder is the same in all weeks
     client.LogIn();
     const auto sync = ParseJson<SyncResponse>(client.Send("api/game/sync", "").body);
     const auto found = std::ranges::find_if(sync->ladderEvents, [](const auto& one) {

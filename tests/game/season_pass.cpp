@@ -247,6 +247,13 @@ TEST_F(Pass, TheNextFetchComesForwardButNotTooSoon) {
     Manager().UpdateWhenAllowed();
     EXPECT_TRUE(isFetched(2));
 
+    // The season's time runs out, and the next one comes.
+    const Guid season = Manager().GetCurrentPass()->id;
+    Later((Manager().GetCurrentPass()->endDate - Game::ServerUtcDateTime()).TotalSeconds() + 1);
+    Manager().UpdateWhenAllowed();
+    EXPECT_TRUE(isFetched(35));
+    EXPECT_NE(Manager().GetCurrentPass()->id, season);
+
     // A day of the pass ends, and new goals come.
     const auto goals = Manager().GetCurrentPass()->dailyGoals;
     Later((Manager().NextDayStartTime() - Game::ServerUtcDateTime()).TotalSeconds() + 1);
