@@ -56,6 +56,12 @@ float LeadOverRival(const RaceController& race) {
     return metres / std::max(rival->SpeedMS, kSlowest);
 }
 
+// The driver may compile shaders for minutes then, on a busy machine. In simulated time there is nothing to wait for.
+bool IsLoading() {
+    return !Clock::IsHeadless() && ScreenManager::Exists() &&
+           ScreenManager::Get()->IsCurrentScreen(ScreenNames::SplashScreen);
+}
+
 Routine QuitWhenDone(Ref<ScriptedPlayer> player) {
     co_await Until([player] { return player->IsDone(); });
     std::fputs(player->Report().c_str(), stdout);
@@ -161,6 +167,7 @@ Routine ScriptedPlayer::Play() {
     while (RaceController::Exists() || (std::ssize(m_races) < races() && !HasSeenItAll())) {
         co_await RealSeconds(kSecondsBetweenTouches);
         if (CarBeingDriven()) co_await Drive();
+        if (IsLoading()) m_lastProgress = Clock::RealTime();
         // With every boss beaten he only looks in now and then, until his events are over.
         constexpr size_t kRacesOfAVisit = 3;
         if (m_racesToLastBoss && !RaceController::Exists() &&
