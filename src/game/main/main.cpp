@@ -1,5 +1,7 @@
 #include "game/main/main.h"
 
+#include <malloc.h>
+
 #include "engine/object/scene.h"
 #include "engine/uikit/widgets/screen_images.h"
 #include "game/audio/audio_manager.h"
@@ -66,6 +68,7 @@ Routine SceneSwap::Swap() {
 
     LogProgress("SceneSwap - Unloading unused assets.");
     Resources::UnloadUnused();
+    malloc_trim(0);  // freed memory would stay with the program, a quarter of all that it holds
 
     const Shared<SplashScreenData> splash = SplashScreenData::Current();
     if (!splash || splash->m_sceneToFollow.empty()) {
