@@ -29,10 +29,10 @@ public:
     void Start();
     // False, with a line in the log, when it didn't work. Old copies go: 24 hourly ones stay, and 14 daily ones.
     bool Copy();
-    // For what must not come back with a copy. One that can't be changed goes.
+    // For what must not come back with a copy. One that can't be changed goes, and so do damaged files.
     void ChangeCopies(const std::function<void(Store& copy)>& change);
-    // Leaves word for the next start that a query has found the file damaged. A copy that has taken its place just now
-    // is no better, and is put aside.
+    // Leaves word for the next start that a query has found the file damaged. A copy that had taken its place just
+    // now is no better, and goes.
     void ReportDamage() const;
 
 private:
