@@ -195,7 +195,7 @@ def report(races):
         print(f"{name:24}{len(results):6}{won:6.0%}{close:15.0%}{statistics.median(r['lead'] for r in results):14.1f} s"
               + "       " + " ".join(f"{count:.1f}" for count in quarters)
               + "".join(f"{statistics.mean(r[key] for r in results):{width}}" for key, width in
-                        (("lostplaces", "17.1f"), ("overtakes", "17.1f"), ("insight", "11.1f"), ("field", "12.0f")))
+                        (("lostplaces", "17.1f"), ("overtakes", "17.1f"), ("insight", "11.0%"), ("field", "12.0f")))
               + f" m{statistics.mean(r['putback'] for r in results):11.1f}")
 
 

@@ -139,21 +139,23 @@ std::string Company(const std::vector<std::vector<float>>& metres) {
     constexpr float kSight = 150;  // metres
     const std::vector<float>& player = metres.back();
     const size_t rivals = metres.size() - 1;
-    int overtakes = 0, lostPlaces = 0, inSight = 0;
+    int overtakes = 0, lostPlaces = 0;
+    std::vector<bool> hasCompany(player.size());  // in each frame: a car ahead is in sight
     for (size_t i = 0; i < rivals; ++i) {
         for (size_t k = 0; k < rivals; ++k)
             if (k != i) overtakes += TimesPassed(metres[i], metres[k]);
         lostPlaces += TimesPassed(player, metres[i]);
         for (size_t frame = 0; frame < player.size(); ++frame) {
             const float ahead = metres[i][frame] - player[frame];
-            inSight += ahead > 0 && ahead < kSight;
+            if (ahead > 0 && ahead < kSight) hasCompany[frame] = true;
         }
     }
     const auto [last, first] =
         std::ranges::minmax(metres, {}, [](const std::vector<float>& car) { return car.back(); });
-    return Format("{0},{1},{2:F2},{3:F0}", overtakes, lostPlaces,
-                  static_cast<float>(inSight) / static_cast<float>(player.size()),
-                  first.back() - last.back());
+    return Format(
+        "{0},{1},{2:F2},{3:F0}", overtakes, lostPlaces,
+        static_cast<float>(std::ranges::count(hasCompany, true)) / static_cast<float>(player.size()),
+        first.back() - last.back());
 }
 
 // The PP of the player's car on the race's track.
