@@ -16,6 +16,7 @@ from build import JOBS
 BEST_LEVEL = 3
 TIMEOUT_SECONDS = 600  # of one run
 LINES_OF_LOG, LINE_LENGTH = 40, 300
+LEFT_OUT = "what it paints there is left out"  # an effect whose shader doesn't suit the scene
 DATE = "2026-12-27T12:00:00"  # every run is to see the same events
 
 
@@ -61,6 +62,7 @@ def run(game, what, level, arguments, screen):
         problems.append(f"The player never came to {screen}.")
     elif "--screens" in arguments:
         problems += errors_of_screens(output.splitlines())
+    problems += dict.fromkeys(line for line in output.splitlines() if LEFT_OUT in line)
     if problems:
         problems = [line[:LINE_LENGTH] for line in output.splitlines()[-LINES_OF_LOG:]] + problems
     return f"{what}, quality {level}", time.monotonic() - start, "\n".join(problems)
