@@ -4,6 +4,7 @@
 
 #include "caught_log.h"
 #include "core/enum_utils.h"
+#include "core/events/event_payload.h"
 #include "core/events/event_subscriber_disposable.h"
 #include "core/events/game_event_codes.h"
 #include "core/list.h"
@@ -62,6 +63,38 @@ TEST_F(Events, CarryListsOfValues) {
     });
     router.RouteEvent(VantorUIEventCode::GoToScreen, List<Value>{Topic::UI, "garage"});
     EXPECT_EQ(Heard(), "UI garage");
+}
+
+struct Parcel {
+    std::string name;
+    int32_t price = 1;
+    Value sender;
+    static constexpr std::tuple kItems{&Parcel::name, &Parcel::price, &Parcel::sender};
+};
+
+TEST_F(Events, CarryRecordsAsLists) {
+    struct Case {
+        const char* name;
+        Value payload;
+        std::string read;  // name and price; "none" when it is ignored
+        size_t complaints;
+    };
+    const Case cases[] = {
+        {"as it was packed", ToPayload(Parcel{"car", 5, Topic::UI}), "car 5", 0},
+        {"nothing counts as absent", List<Value>{"car", Value(), Value()}, "car 1", 0},
+        {"so does a wrong type, which is logged", List<Value>{"car", "5", Value()}, "car 1", 1},
+        {"too short", List<Value>{"car", 5}, "none", 1},
+        {"no list", 5, "none", 1},
+        {"nothing", Value(), "none", 1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        g_lines.clear();
+        const auto parcel = FromPayload<Parcel>(c.payload, "Postman");
+        EXPECT_EQ(parcel ? parcel->name + " " + std::to_string(parcel->price) : "none", c.read);
+        ASSERT_EQ(g_lines.size(), c.complaints);
+        if (c.complaints > 0) EXPECT_NE(g_lines[0].find("Postman"), std::string::npos) << g_lines[0];
+    }
 }
 
 TEST_F(Events, AFailingHandlerStopsNobody) {

@@ -257,18 +257,17 @@ TEST_F(Offers, TellOfAClaimWithItsRewards) {
     Script("api/game/claimoffer", 200, ToJson(*response));
 
     EventLog events("Offers_");
-    List<Value> claim;
-    const auto listening =
-        EventRouter::Global().Subscribe({[&](const Value& payload) { claim = payload.As<List<Value>>(); }},
-                                        std::vector<EventCode>{GameEventCode::Offers_OfferClaimed});
+    std::optional<OfferClaim> claim;
+    const auto listening = EventRouter::Global().Subscribe(
+        {[&](const Value& payload) { claim = FromPayload<OfferClaim>(payload, "test"); }},
+        std::vector<EventCode>{GameEventCode::Offers_OfferClaimed});
     Manager().ClaimOffer(offer, Currency::Type::Gold, OffersManager::Location::Shop, nullptr, true);
     Settle();
     EXPECT_EQ(events.Take(), "OfferExpired OfferClaimed") << "the last claim";
-    ASSERT_EQ(claim.Count(), 4);
-    EXPECT_EQ(claim[0].As<Shared<Offer>>(), offer);
-    const auto rewards = claim[2].As<RewardItemData::Items>();
-    EXPECT_EQ(rewards.First()->m_value0, 700);
-    EXPECT_EQ(rewards.Last()->m_id, response->userCar->userCarId);
+    ASSERT_TRUE(claim);
+    EXPECT_EQ(claim->offer, offer);
+    EXPECT_EQ(claim->rewards.First()->m_value0, 700);
+    EXPECT_EQ(claim->rewards.Last()->m_id, response->userCar->userCarId);
     EXPECT_TRUE(Garage().GetUserCar(response->userCar->userCarId));
 
     const auto request =
@@ -287,9 +286,9 @@ TEST_F(Offers, ThatTheStoreSoldComeTogether) {
         response->gainedPrizes->gold = 5;
         return ParseAnyJson(ToJson(*response));
     };
-    std::vector<List<Value>> claims;
+    std::vector<OfferClaim> claims;
     const auto listening = EventRouter::Global().Subscribe(
-        {[&](const Value& payload) { claims.push_back(payload.As<List<Value>>()); }},
+        {[&](const Value& payload) { claims.push_back(FromPayload<OfferClaim>(payload, "test").value()); }},
         std::vector<EventCode>{GameEventCode::Offers_OfferClaimed});
     const auto buy = [](const JsonObject& answer) {
         EventRouter::Route(GameEventCode::IAP_ValidationSucceeded,
@@ -297,20 +296,20 @@ TEST_F(Offers, ThatTheStoreSoldComeTogether) {
     };
     buy({{"claimOfferResponses", List<Value>{claimOf(offers[0]), claimOf(offers[1])}}});
     ASSERT_EQ(claims.size(), 1);
-    EXPECT_FALSE(claims[0][0].As<Shared<Offer>>());
-    EXPECT_EQ(claims[0][2].As<RewardItemData::Items>().Count(), 2);
+    EXPECT_FALSE(claims[0].offer);
+    EXPECT_EQ(claims[0].rewards.Count(), 2);
     EXPECT_TRUE(Manager().IsOfferClaimed(offers[0]->id) && Manager().IsOfferClaimed(offers[1]->id));
 
     buy({{"claimOfferResponse", claimOf(offers[0])}});
     ASSERT_EQ(claims.size(), 2);
-    EXPECT_EQ(claims[1][0].As<Shared<Offer>>(), offers[0]);
+    EXPECT_EQ(claims[1].offer, offers[0]);
     buy({{"userCars", Value()}});
     EXPECT_EQ(claims.size(), 2);
 
     const Shared<Offer> old = MakeOffer();
     buy({{"claimOfferResponse", claimOf(old)}});
     ASSERT_EQ(claims.size(), 3) << "paid for after the offer had left the shop";
-    EXPECT_EQ(claims[2][0].As<Shared<Offer>>()->id, old->id);
+    EXPECT_EQ(claims[2].offer->id, old->id);
 }
 
 TEST_F(Offers, CountClaimsWithinEachEvent) {

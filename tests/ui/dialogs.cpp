@@ -231,7 +231,7 @@ TEST_F(Dialogs, TheSocketsCoverShowsFailuresAndIsGoneAfterSuccess) {
                        List<Value>{std::string("Refused"), 503});
     EXPECT_EQ(TextAt("SocketRequestOverlay/Reason"), "Status: 503, Message: Refused");
     EventRouter::Route(SocketEventCode::Network_SocketRequestFailed,
-                       List<Value>{Value(), std::string(), 500});
+                       ToPayload(SocketRequestFailure{.code = 500}));
     EXPECT_TRUE(
         TextAt("SocketRequestOverlay/Reason").ends_with(Localise(LocalisationKeys::CLUB_CONNECTION_LOST)));
 

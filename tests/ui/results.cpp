@@ -4,11 +4,14 @@
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
+#include "game/data/api/ladders.h"
+#include "game/data/api/smash.h"
 #include "game/data/api/sync.h"
 #include "game/data/wire/prizes.h"
 #include "game/entry/race_start.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/end_race_content.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -30,6 +33,7 @@
 #include "ui/results/result_screen.h"
 #include "ui/results/super_boost.h"
 #include "ui/rewards/reward_item.h"
+#include "ui/rewards/sample_rewards.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -68,6 +72,11 @@ protected:
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
         Run(0.2);
     }
+    // What the backend answers to the result.
+    template <class Response>
+    static void Receive(const std::string& json) {
+        RaceMessages::ReceiveEndRaceResponseContent(*ParseJson<Response>(json));
+    }
     void GoOn() {
         EXPECT_TRUE(RunUntil([] { return TakesTouches(); }));  // a boss has a shot of his own before
         Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue");
@@ -99,9 +108,9 @@ TEST_F(Results, ADrivenRaceShowsWhatTheBackendPaid) {
     const RouterSubscription prizes =
         EventRouter::Global().Subscribe<GameEventCode>([&](const EventCode& code, const Value& payload) {
             if (code == EventCode(GameEventCode::RaceEnd_ReceivedLevelUpPrizes))
-                cash += payload.As<List<Value>>()[0].As<Shared<Prizes>>()->cash;
+                cash += FromPayload<RaceLevelUpPrizes>(payload, "test")->prizes->cash;
             if (code != EventCode(GameEventCode::RaceEnd_ReceivedRacePrizes)) return;
-            for (const auto& won : payload.As<List<Value>>()[0].As<List<Shared<Prizes>>>()) cash += won->cash;
+            for (const auto& won : FromPayload<RacePrizes>(payload, "test")->prizes) cash += won->cash;
         });
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/Choices"); },
                          100'000));
@@ -160,9 +169,9 @@ TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {
 TEST_F(Results, PrizesAreRevealedBeforeTheNextRaceAndALevelWaitsForTheHub) {
     StartRace(RaceEventType::EasyMoney);
     Finish(true);
-    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
-                       List<Value>{List<Shared<Prizes>>{SomeGold()}});
-    EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes, List<Value>{SomeGold()});
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, ToPayload(RacePrizes{{SomeGold()}}));
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
+                       ToPayload(RaceLevelUpPrizes{SomeGold()}));
     EXPECT_EQ(Game::Get()->PendingLevelUpRewards().Count(), 1);
     EXPECT_TRUE(IsShown("ResultScreen/NextRace"));
 
@@ -175,6 +184,36 @@ TEST_F(Results, PrizesAreRevealedBeforeTheNextRaceAndALevelWaitsForTheHub) {
     Tap("RewardsPopup/Tap");
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::HUD); }, 100'000));
     EXPECT_LT(Fuel(), fuel);
+}
+
+// Each amount is another one, so that none can take another's place.
+TEST_F(Results, ShowAllThatTheBackendPays) {
+    StartRace(RaceEventType::EasyMoney);
+    Finish(true);
+    const std::string resource = SampleRefunds()->userResources.begin()->first.ToString(),
+                      refunds = R"({"userResources": {")" + resource + R"(": 340}})";
+    Receive<LadderEndRaceResponse>(R"({
+        "rewardsBreakdown": {"cash": 1100, "xp": 120},
+        "prizes": {"gold": 7},
+        "rungLootCratePrizes": {"prizes": {"silverKeys": 3}},
+        "levelUpPrizes": {"goldKeys": 2},
+        "clubPointsSubbedOut": 560,
+        "refunds": )" + refunds + "}");
+    Game::UserProfileManager()->SetPreviousLevel(Game::UserProfileManager()->Level() - 1);
+    Run(3);
+    EXPECT_EQ(TextAt("ResultScreen/Rewards/First/Amount"), "1,100");
+    GoOn();
+    Run(1.5);
+    for (const char* amount : {"7", "x3"}) {
+        EXPECT_EQ(TextAt("RewardsPopup/Card/Amount"), amount);
+        Tap("RewardsPopup/Tap");
+    }
+    EXPECT_EQ(TextAt("RefundedResourcesPopup/Cash"), "340");
+    Tap("RefundedResourcesPopup/Confirm");
+    EXPECT_EQ(TextAt("ConvertedClubPointsPopup/Number"), "560");
+    Tap("ConvertedClubPointsPopup/Confirm");
+    ASSERT_TRUE(RunUntil([] { return IsShown("LevelUpRewardPopup/First/Amount"); }, 100'000));
+    EXPECT_EQ(TextAt("LevelUpRewardPopup/First/Amount"), "x2");
 }
 
 TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
@@ -353,8 +392,7 @@ TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
     Finish(true, paid);
     EXPECT_NE(TextAt("ResultScreen/Rewards/Second/Amount"), "60") << "it counts up";
     EXPECT_TRUE(RunUntil([] { return TextAt("ResultScreen/Rewards/Second/Amount") == "60"; }));
-    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
-                       List<Value>{List<Shared<Prizes>>{Make<Prizes>()}});
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, ToPayload(RacePrizes{{Make<Prizes>()}}));
     GoOn();
     Run(1.5);
     ASSERT_TRUE(IsOpen(ScreenNames::BonusRewardsScreen));
@@ -428,9 +466,9 @@ TEST_F(Results, AWonCrateOpensBeforeTheWayBack) {
     RaceController::Get()->RaceEvent->WinCondition =
         Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 100);
     Finish(true);
-    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
-                       List<Value>{List<Shared<Prizes>>{SomeGold()}, Value(),
-                                   List<Guid>{LootCratesDatabase::GetLootCrateByName("Silver Crate")->m_ID}});
+    const Guid crate = LootCratesDatabase::GetLootCrateByName("Silver Crate")->m_ID;
+    Receive<EndSmashRaceResponse>(R"({"lootCratePrizes": [{"id": ")" + crate.ToString() +
+                                  R"(", "prizes": {"gold": 7}}]})");
     GoOn();
     Run(1.5);
     ASSERT_TRUE(IsOpen(ScreenNames::SmashCrateRewardScreen));
@@ -479,7 +517,7 @@ TEST_F(Results, ABossAndAWonCarWaitForTheHub) {
 
     const auto prizes = Make<Prizes>();
     prizes->userCars = {Game::UserCarManager()->UserCars()[2], Make<UserCar>()};  // the second is nobody's
-    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, List<Value>{List<Shared<Prizes>>{prizes}});
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, ToPayload(RacePrizes{{prizes}}));
     ASSERT_EQ(game.PendingPrizeCars().size(), 1u);
     EXPECT_EQ(game.PendingPrizeCars()[0], prizes->userCars[0]->userCarId);
 }

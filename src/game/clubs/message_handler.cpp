@@ -38,8 +38,9 @@ void MessageHandler::Process() {
 }
 
 void MessageHandler::OnSyncedError(const std::string& message, GameSocketErrorCode code) {
-    EventRouter::Route(SocketEventCode::Network_SocketRequestFailed,
-                       List<Value>{Value(), message, static_cast<int32_t>(code)});
+    EventRouter::Route(
+        SocketEventCode::Network_SocketRequestFailed,
+        ToPayload(SocketRequestFailure{.message = message, .code = static_cast<int32_t>(code)}));
 }
 
 void MessageHandler::OnSyncedConnectionFail() {

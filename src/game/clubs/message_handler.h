@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "core/events/event_codes.h"
+#include "core/events/event_payload.h"
 #include "game/data/api/club_socket.h"
 
 namespace torvex::game {
@@ -17,6 +18,15 @@ ENUM(GameCloseStatusCode, uint16_t, Normal = 1000, Away, ProtocolError, Unsuppor
      TlsHandshakeFailure = 1015)
 ENUM(GameSocketErrorCode, int32_t, GENERAL_ERROR = 1, ISSUE_CONNECTING_TO_SERVER, UNRECOGNISED_OPCODE,
      PING_TIMEOUT, INVALID_OPERATION)
+
+// The payload of Network_SocketRequestFailed.
+struct SocketRequestFailure {
+    Value socket;  // none: nobody needs it
+    std::string message;
+    int32_t code = 0;  // a GameSocketErrorCode
+    static constexpr std::tuple kItems{&SocketRequestFailure::socket, &SocketRequestFailure::message,
+                                       &SocketRequestFailure::code};
+};
 
 class MessageHandler {
 public:

@@ -8,6 +8,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/garage/user_resources_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/season_goals.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -80,10 +81,8 @@ void UserCarManager::ClaimFreeCarUpgrade(const Guid& userCarId, CarUpgradeType t
 
 // The tutorial sends its own request. The payload: car, part, stage, and whether it is the tutorial's.
 void UserCarManager::OnReceivedUserCarUpgrade(const Value& payload) {
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    if (parts.Count() != 4) return;
-    ProcessUpgrade(parts[0].If<Shared<UserCar>>().value_or(nullptr), parts[1].As<CarUpgradeType>(),
-                   parts[2].If<Shared<UpgradeStage>>().value_or(nullptr), parts[3].As<bool>());
+    if (const auto upgrade = FromPayload<ReceivedCarUpgrade>(payload, "UserCarManager"))
+        ProcessUpgrade(upgrade->car, upgrade->type, upgrade->stage, upgrade->isTutorial);
 }
 
 // ---------------------------------------------------------------- responses

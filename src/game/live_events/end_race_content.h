@@ -1,6 +1,7 @@
 // What the response to a finished race brings, whatever its kind.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/race_rewards.h"
 
@@ -26,6 +27,22 @@ struct EndRaceContent : RaceRewards {
     Shared<UserTier> userTier;
     List<Shared<UserTier>> unlockedTiers;
     Shared<Prizes> rungLootCratePrizes;
+};
+
+// What was won beside the breakdown: the payload of RaceEnd_ReceivedRacePrizes.
+struct RacePrizes {
+    List<Shared<Prizes>> prizes;  // of the race, then of each crate
+    Shared<Refunds> refunds;
+    List<Guid> lootCrateIds;
+    int32_t cashForClubPoints = 0;
+    static constexpr std::tuple kItems{&RacePrizes::prizes, &RacePrizes::refunds, &RacePrizes::lootCrateIds,
+                                       &RacePrizes::cashForClubPoints};
+};
+// The payload of RaceEnd_ReceivedLevelUpPrizes.
+struct RaceLevelUpPrizes {
+    Shared<Prizes> prizes;
+    Shared<Refunds> refunds;
+    static constexpr std::tuple kItems{&RaceLevelUpPrizes::prizes, &RaceLevelUpPrizes::refunds};
 };
 
 }  // namespace torvex::game

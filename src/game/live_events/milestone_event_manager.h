@@ -1,10 +1,22 @@
 // Milestones: stages of levels, each against a recorded drive, for tickets. Each completed stage pays at the event's end.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/live_events/race_event_manager.h"
 #include "game/player/race_opponents.h"
 
 namespace torvex::game {
+
+struct MilestoneEventClaimPrizesResponse;
+
+// A finished event, and what it has brought; the payload of Milestone_Completed.
+struct MilestoneClaim {
+    Shared<MilestoneEvent> event;
+    Shared<MilestoneEventClaimPrizesResponse> response;
+    bool hasFinished = false;  // all its stages
+    static constexpr std::tuple kItems{&MilestoneClaim::event, &MilestoneClaim::response,
+                                       &MilestoneClaim::hasFinished};
+};
 
 class MilestoneEventManager : public IRaceEventManager {
     REGISTERED(MilestoneEventManager)
@@ -64,7 +76,7 @@ public:
     void NetworkRefillTickets(const Shared<EventBase>& event) override;
     // The first event whose prizes the player can claim; none when there is none.
     Event CanClaimMilestoneEventPrize() const;
-    // Milestone_Completed brings: event, MilestoneEventClaimPrizesResponse, and whether the player had finished it.
+    // Milestone_Completed brings them.
     void NetworkClaimPrize(const Event& event);
 
     void DebugUnregister(const Shared<EventBase>& event) override;

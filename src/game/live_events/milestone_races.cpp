@@ -225,9 +225,9 @@ void MilestoneEventManager::NetworkClaimPrize(const Event& event) {
             Analytics::MilestoneEvents::ClaimPrize(event, entry, response.completedMilestoneEventPlayerData,
                                                    response.eventPrizes, response.refunds);
             Forget(event, [&] {
-                EventRouter::Route(GameEventCode::Milestone_Completed,
-                                   List<Value>{event, Shared<MilestoneEventClaimPrizesResponse>(&response),
-                                               entry && entry->hasFinished});
+                EventRouter::Route(
+                    GameEventCode::Milestone_Completed,
+                    ToPayload(MilestoneClaim{event, Shared(&response), entry && entry->hasFinished}));
             });
         });
 }

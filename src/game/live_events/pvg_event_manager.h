@@ -2,6 +2,7 @@
 // its recording, and races. Each player is ranked in a bucket of players.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/live_events/race_event_manager.h"
 #include "game/player/race_opponents.h"
@@ -9,6 +10,19 @@
 namespace torvex::game {
 
 struct PvGRaceRestart;
+
+// What a finished event has brought; the payload of PVG_ClaimedPrizes.
+struct PvGClaim {
+    Shared<PvGEvent> event;
+    Shared<PvGEventPlayerData> player;
+    int32_t score = 0, position = 0;
+    Shared<Prizes> levelUpPrizes, prizes;
+    Shared<Refunds> refunds;
+    Shared<ContextLeaderboard> leaderboard;
+    static constexpr std::tuple kItems{&PvGClaim::event,    &PvGClaim::player,        &PvGClaim::score,
+                                       &PvGClaim::position, &PvGClaim::levelUpPrizes, &PvGClaim::prizes,
+                                       &PvGClaim::refunds,  &PvGClaim::leaderboard};
+};
 
 // What matchmaking offers; the payload of PVG_MatchmakeSuccess.
 struct PVGMatchmakeSucessData : Record {
@@ -99,8 +113,7 @@ public:
                                  const RewardAggregatorSettings& settings) const {
         m_rewardAggregator.AggregateAllBands(event, rewards, settings);
     }
-    // Claims the prizes once prizesReady is set. PVG_ClaimedPrizes brings: event, the player's data, final score, final
-    // position, level-up prizes, prizes, refunds and ContextLeaderboard.
+    // Claims the prizes once prizesReady is set. PVG_ClaimedPrizes brings them.
     void NetworkCompleteEvent(const Shared<PvGEvent>& event);
 
     void DebugRefillTickets(const Shared<EventBase>& event) override;

@@ -149,10 +149,17 @@ void PVGEventManager::NetworkCompleteEvent(const Shared<PvGEvent>& event) {
             Analytics::PvGEvents::ClaimPrize(event, entry ? entry->bucketId : Guid(), response.finalScore,
                                              response.finalPosition, response.numEntrants,
                                              response.eventPrizes, response.refunds);
-            EventRouter::Route(
-                GameEventCode::PVG_ClaimedPrizes,
-                List<Value>{event, entry, response.finalScore, response.finalPosition, response.levelUpPrizes,
-                            response.eventPrizes, response.refunds, response.contextLeaderboard});
+            EventRouter::Route(GameEventCode::PVG_ClaimedPrizes,
+                               ToPayload(PvGClaim{
+                                   .event = event,
+                                   .player = entry,
+                                   .score = response.finalScore,
+                                   .position = response.finalPosition,
+                                   .levelUpPrizes = response.levelUpPrizes,
+                                   .prizes = response.eventPrizes,
+                                   .refunds = response.refunds,
+                                   .leaderboard = response.contextLeaderboard,
+                               }));
         });
 }
 

@@ -201,29 +201,27 @@ void RaceMessages::ReceiveEndRaceResponseContent(const EndRaceContent& response)
             EventRouter::Route(ClubEventCode::Network_ReceivedUserClubPointsPrize, breakdown->clubPoints);
     }
 
-    const auto prizes = List<Shared<Prizes>>::New();
-    const auto crates = List<Guid>::New();
+    const RacePrizes won{List<Shared<Prizes>>::New(), response.refunds, List<Guid>::New(),
+                         response.clubPointsSubbedOut};
     if (response.prizes) {
-        prizes.Add(response.prizes);
+        won.prizes.Add(response.prizes);
         ReceivePrizes(response.prizes, response.refunds);
     }
     for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes) {
         if (!crate) continue;
-        prizes.Add(crate->prizes);
-        crates.Add(crate->id.value_or(Guid()));
+        won.prizes.Add(crate->prizes);
+        won.lootCrateIds.Add(crate->id.value_or(Guid()));
         ReceivePrizes(crate->prizes, response.refunds);
     }
     if (response.levelUpPrizes) ReceivePrizes(response.levelUpPrizes, response.refunds);
     if (response.rungLootCratePrizes) {
-        prizes.Add(response.rungLootCratePrizes);
+        won.prizes.Add(response.rungLootCratePrizes);
         ReceivePrizes(response.rungLootCratePrizes, response.refunds);
     }
-    if (!prizes.IsEmpty())
-        EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
-                           List<Value>{prizes, response.refunds, crates, response.clubPointsSubbedOut});
+    if (!won.prizes.IsEmpty()) EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, ToPayload(won));
     if (response.levelUpPrizes)
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
-                           List<Value>{response.levelUpPrizes, response.refunds});
+                           ToPayload(RaceLevelUpPrizes{response.levelUpPrizes, response.refunds}));
 }
 
 }  // namespace torvex::game

@@ -51,10 +51,11 @@ void FTUEManager::ClaimFreeCarUpgrade(const Guid& userCarId, CarUpgradeType type
                                       const Shared<UpgradeStage>& stage) {
     constexpr bool kIsTutorial = true;
     Request(Api::ClaimFreeCarUpgradeV2, {userCarId}).OnSuccess(this, [=, this](FTUECarResponse& response) {
-        ReceiveClaim(
-            response, FTUEStory::MainFTUE, FTUEStep::ClaimFreeUpgrade,
-            GameEventCode::Network_ReceivedUserCarUpgrade,
-            response.userCar ? Value(List<Value>{response.userCar, type, stage, kIsTutorial}) : Value());
+        ReceiveClaim(response, FTUEStory::MainFTUE, FTUEStep::ClaimFreeUpgrade,
+                     GameEventCode::Network_ReceivedUserCarUpgrade,
+                     response.userCar
+                         ? ToPayload(ReceivedCarUpgrade{response.userCar, type, stage, kIsTutorial})
+                         : Value());
     });
 }
 

@@ -1,6 +1,7 @@
 // How far the player is in the stories of the tutorial, as the backend last told.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/base/request.h"
 #include "game/data/wire/forward.h"
 
@@ -10,6 +11,16 @@ struct CarData;
 struct FTUEProgressResponse;
 struct UpgradeStage;
 struct UserCar;
+
+// The tutorial's free upgrade; the payload of Network_ReceivedUserCarUpgrade.
+struct ReceivedCarUpgrade {
+    Shared<UserCar> car;
+    CarUpgradeType type = CarUpgradeType::Intake;
+    Shared<UpgradeStage> stage;  // the one that it has reached
+    bool isTutorial = false;
+    static constexpr std::tuple kItems{&ReceivedCarUpgrade::car, &ReceivedCarUpgrade::type,
+                                       &ReceivedCarUpgrade::stage, &ReceivedCarUpgrade::isTutorial};
+};
 
 class FTUEManager : public EventSubscriber {
     REGISTERED(FTUEManager)

@@ -53,7 +53,7 @@ void TorvexPassManager::ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPriz
     if (response.battlePassPrizes) response.battlePassPrizes->BroadcastNetworkReceivedEvents();
     EventRouter::Route(
         TXBattlePassEventCode::ClaimPrizesReceived,
-        List<Value>{response.battlePassPrizes, response.refunds, response.clubPointsSubbedOut});
+        ToPayload(PassClaim{response.battlePassPrizes, response.refunds, response.clubPointsSubbedOut}));
 
     if (response.levelUpPrizes) response.levelUpPrizes->BroadcastNetworkReceivedEvents();
     QueueLevelUpRewards(response.levelUpPrizes, response.refunds);

@@ -2,6 +2,7 @@
 // of its parts: levels in season_pass.h, prizes and goals in those of their name.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/base/refresh_timer.h"
 #include "game/base/request.h"
 #include "game/data/api/seasons.h"
@@ -9,6 +10,15 @@
 #include "game/player/season_pass_prizes.h"
 
 namespace torvex::game {
+
+// What claimed prizes of the pass have brought; the payload of ClaimPrizesReceived.
+struct PassClaim {
+    Shared<Prizes> prizes;
+    Shared<Refunds> refunds;
+    int32_t cashForClubPoints = 0;
+    static constexpr std::tuple kItems{&PassClaim::prizes, &PassClaim::refunds,
+                                       &PassClaim::cashForClubPoints};
+};
 
 class TorvexPassManager : public EventSubscriber, public SeasonPassPrizes, public SeasonPassGoals {
     REGISTERED(TorvexPassManager)

@@ -127,8 +127,7 @@ void OffersManager::OnIAPValidationSucceeded(const Value& payload) {
             rewards.Add(reward);
     }
     if (!rewards.IsEmpty())
-        EventRouter::Route(GameEventCode::Offers_OfferClaimed,
-                           List<Value>{Shared<Offer>(), Shared<OfferReceipt>(), rewards, Shared<Refunds>()});
+        EventRouter::Route(GameEventCode::Offers_OfferClaimed, ToPayload(OfferClaim{.rewards = rewards}));
 }
 
 void OffersManager::ClaimSingleIAPOffer(const Shared<ClaimOfferResponse>& response) {
@@ -143,7 +142,7 @@ void OffersManager::ReceiveClaim(const ClaimOfferResponse& response, const Share
     const RewardItemData::Items rewards = TakeClaim(response, offer, location);
     if (response.offerReceipt)
         EventRouter::Route(GameEventCode::Offers_OfferClaimed,
-                           List<Value>{offer, response.offerReceipt, rewards, response.refunds});
+                           ToPayload(OfferClaim{offer, response.offerReceipt, rewards, response.refunds}));
 }
 
 RewardItemData::Items OffersManager::TakeClaim(const ClaimOfferResponse& response, const Shared<Offer>& offer,

@@ -2,6 +2,7 @@
 // offers he may see now; those that are new wait for the hub to show them.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "game/base/analytics.h"
 #include "game/base/request.h"
 #include "game/data/offer_rules.h"
@@ -11,6 +12,17 @@
 namespace torvex::game {
 
 struct ClaimOfferResponse;
+
+// What a claimed offer has brought; the payload of Offers_OfferClaimed. Several claims in one purchase give only the
+// rewards.
+struct OfferClaim {
+    Shared<Offer> offer;
+    Shared<OfferReceipt> receipt;
+    RewardItemData::Items rewards;
+    Shared<Refunds> refunds;
+    static constexpr std::tuple kItems{&OfferClaim::offer, &OfferClaim::receipt, &OfferClaim::rewards,
+                                       &OfferClaim::refunds};
+};
 
 class OffersManager : public EventSubscriber {
     REGISTERED(OffersManager)
@@ -49,8 +61,7 @@ public:
     void RemoveOfferShown(const Guid& offerId);
     void DestroyDataFile();  // and forgets everything else about the player
 
-    // ---- claiming (offer_requests.cpp). Offers_OfferClaimed follows with [offer, receipt, rewards, refunds]; several
-    // claims in one purchase give only the rewards.
+    // ---- claiming (offer_requests.cpp). Offers_OfferClaimed follows.
     void ClaimOffer(const Shared<Offer>& offer, Currency::Type currency, Location location,
                     const Shared<EventBase>& linkedEvent, bool isQuiet);
     void SetLastIAPOfferLocation(Location location) { m_lastIAPOfferLocation = location; }

@@ -59,13 +59,8 @@ void SocketRequestOverlay::OnUpdate() {
 }
 
 void SocketRequestOverlay::OnSocketRequestFailed(const Value& payload) {
-    const auto list = payload.If<List<Value>>();
-    const auto status = list && list->Count() == 3 ? (*list)[2].If<int32_t>() : std::nullopt;
-    if (!status)
-        return Debug::LogError(
-            "SocketRequestOverlay:OnSocketRequestFailed expected to receive a three object array, containing "
-            "a IGameSocket, a string and an int.");
-    ShowError(*status, Localise(LocalisationKeys::CLUB_CONNECTION_LOST));
+    if (const auto failure = FromPayload<SocketRequestFailure>(payload, "SocketRequestOverlay"))
+        ShowError(failure->code, Localise(LocalisationKeys::CLUB_CONNECTION_LOST));
 }
 
 void SocketRequestOverlay::OnSocketConnectionFail(const Value& payload) {

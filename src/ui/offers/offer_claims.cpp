@@ -8,22 +8,17 @@
 
 namespace torvex::game {
 
-bool ShowOfferRewards(const Value& claim, const char* screen, Analytics::Offer::Location location,
+bool ShowOfferRewards(const Value& payload, const char* screen, Analytics::Offer::Location location,
                       const Shared<EventBase>& linkedEvent) {
-    const List<Value> parts = claim.If<List<Value>>().value_or(nullptr);
-    if (parts.Count() != 4) {
-        Debug::LogError("{0}:OnOfferClaimed - expected an offer, its receipt, rewards and refunds.", screen);
-        return false;
-    }
-    const auto rewards = parts[2].If<RewardItemData::Items>().value_or(nullptr);
-    if (!rewards.Exists()) return false;
+    const auto claim = FromPayload<OfferClaim>(payload, screen);
+    if (!claim || !claim->rewards.Exists()) return false;
 
-    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
+    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, claim->rewards);
     const auto data = Make<RewardsPopupData>();
-    data->m_rewards = rewards;
-    data->m_refunds = parts[3].If<Shared<Refunds>>().value_or(nullptr);
-    data->m_sourceOffer = parts[0].If<Shared<Offer>>().value_or(nullptr);
-    data->m_sourceOfferReceipt = parts[1].If<Shared<OfferReceipt>>().value_or(nullptr);
+    data->m_rewards = claim->rewards;
+    data->m_refunds = claim->refunds;
+    data->m_sourceOffer = claim->offer;
+    data->m_sourceOfferReceipt = claim->receipt;
     data->m_sourceOfferLocation = location;
     data->m_sourceOfferLinkedEvent = linkedEvent;
     Navigation::OpenPopup(PopupNames::RewardsPopup, data);

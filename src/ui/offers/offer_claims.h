@@ -10,7 +10,7 @@ namespace torvex::game {
 
 // The payload of Offers_OfferClaimed. False when there is nothing to show; a wrong payload is logged with the screen's
 // name.
-bool ShowOfferRewards(const Value& claim, const char* screen, Analytics::Offer::Location location,
+bool ShowOfferRewards(const Value& payload, const char* screen, Analytics::Offer::Location location,
                       const Shared<EventBase>& linkedEvent = nullptr);
 
 // True when the closed popup had the rewards of an offer that opens again now.

@@ -20,10 +20,6 @@ public:
     // Gives everything to its manager. Cars and new levels are revealed later, the rest is for this popup's cards.
     static RewardItemData::Items HandOut(const Shared<Prizes>& eventPrizes,
                                          const Shared<Prizes>& levelUpPrizes, const Shared<Refunds>& refunds);
-    template <class T>
-    static Shared<T> RecordAt(const List<Value>& payload, int index) {
-        return payload[index].If<Shared<T>>().value_or(nullptr);
-    }
 
     Shared<EventBase> m_event;
     RewardItemData::Items m_rewards;

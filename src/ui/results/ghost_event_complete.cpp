@@ -58,17 +58,14 @@ std::vector<TrophyBandMove> TrophyBandMove::Between(const Shared<PvGConfig>& con
 }
 
 Shared<PvGEventCompletePopupData> PvGEventCompletePopup::CreatePopupDataFromEvent(const Value& payload) {
-    constexpr int kItems =
-        8;  // event, player, score, position, level-up prizes, prizes, refunds, leaderboard
-    const auto items = payload.If<List<Value>>();
-    if (!items || items->Count() != kItems) return nullptr;
+    const auto claim = FromPayload<PvGClaim>(payload, "PvGEventCompletePopup");
+    if (!claim) return nullptr;
     const auto data = Make<Data>();
-    data->m_event = Data::RecordAt<EventBase>(*items, 0);
-    data->m_trophiesScored = (*items)[2].If<int32_t>().value_or(0);
-    data->m_position = (*items)[3].If<int32_t>().value_or(0);
-    data->m_rewards = Data::HandOut(Data::RecordAt<Prizes>(*items, 5), Data::RecordAt<Prizes>(*items, 4),
-                                    Data::RecordAt<Refunds>(*items, 6));
-    data->m_leaderboard = Data::RecordAt<ContextLeaderboard>(*items, 7);
+    data->m_event = claim->event;
+    data->m_trophiesScored = claim->score;
+    data->m_position = claim->position;
+    data->m_rewards = Data::HandOut(claim->prizes, claim->levelUpPrizes, claim->refunds);
+    data->m_leaderboard = claim->leaderboard;
     data->m_trophies = Game::UserProfileManager()->Trophies();
     return data;
 }

@@ -18,24 +18,20 @@ DESCRIBE(MilestoneEventCompletePopup, EventCompletePopup) {
 
 Shared<MilestoneEventCompletePopupData> MilestoneEventCompletePopup::CreatePopupDataFromEvent(
     const Value& payload) {
-    const auto items = payload.If<List<Value>>();
-    if (!items || items->Count() != 3) {
-        Debug::LogError("MilestoneEventCompletePopup:CreatePopupDataFromEvent expected three items");
-        return nullptr;
-    }
-    const auto event = Data::RecordAt<MilestoneEvent>(*items, 0);
-    const auto claim = Data::RecordAt<MilestoneEventClaimPrizesResponse>(*items, 1);
-    if (!event || !claim) {
+    const auto claim = FromPayload<MilestoneClaim>(payload, "MilestoneEventCompletePopup");
+    if (!claim) return nullptr;
+    if (!claim->event || !claim->response) {
         Debug::LogError(
             "MilestoneEventCompletePopup:CreatePopupDataFromEvent - argument `milestoneEvent` or "
             "`claimPrizesResponse` was null");
         return nullptr;
     }
     const auto data = Make<Data>();
-    data->m_event = event;
-    data->m_rewards = Data::HandOut(claim->eventPrizes, claim->levelUpPrizes, claim->refunds);
-    data->PlayerData = claim->completedMilestoneEventPlayerData;
-    data->PlayerCompletedEvent = (*items)[2].If<bool>().value_or(false);
+    data->m_event = claim->event;
+    data->m_rewards =
+        Data::HandOut(claim->response->eventPrizes, claim->response->levelUpPrizes, claim->response->refunds);
+    data->PlayerData = claim->response->completedMilestoneEventPlayerData;
+    data->PlayerCompletedEvent = claim->hasFinished;
     return data;
 }
 

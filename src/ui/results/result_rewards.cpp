@@ -6,6 +6,7 @@
 #include "game/data/wire/prizes.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/end_race_content.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -20,13 +21,6 @@
 
 namespace torvex::game {
 namespace {
-
-// An item of another kind counts as absent.
-template <class T>
-T ItemOf(const Value& payload, int index) {
-    const auto items = payload.If<List<Value>>();
-    return items && index < items->Count() ? (*items)[index].If<T>().value_or(T()) : T();
-}
 
 // The reward of the live race that has just ended, as the event names it.
 Shared<RaceEventReward> EventRewardOf(const RaceEventPayload& race) {
@@ -110,30 +104,29 @@ void ResultScreen::RecordProgress() const {
 }
 
 void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
-    const auto prizes = ItemOf<List<Shared<Prizes>>>(payload, 0);
-    if (!prizes.Exists()) return;
+    const auto won = FromPayload<RacePrizes>(payload, "ResultScreen");
+    if (!won || !won->prizes.Exists()) return;
 
-    const auto cashForClubPoints = ItemOf<int32_t>(payload, 3);
-    if (m_bonusClubPoints > 0 && cashForClubPoints == 0) {
-        if (prizes.IsEmpty()) prizes.Add(Make<Prizes>());
-        prizes[0]->clubPoints += m_bonusClubPoints;
+    if (m_bonusClubPoints > 0 && won->cashForClubPoints == 0) {
+        if (won->prizes.IsEmpty()) won->prizes.Add(Make<Prizes>());
+        won->prizes[0]->clubPoints += m_bonusClubPoints;
     }
     const auto bonus = Make<RewardsPopupData>();
-    bonus->m_refunds = ItemOf<Shared<Refunds>>(payload, 1);
-    bonus->CashForClubPoints = cashForClubPoints;
-    bonus->m_rewards = RewardItemData::GetRewardsDataList(prizes, bonus->m_refunds);
+    bonus->m_refunds = won->refunds;
+    bonus->CashForClubPoints = won->cashForClubPoints;
+    bonus->m_rewards = RewardItemData::GetRewardsDataList(won->prizes, bonus->m_refunds);
     const bool isSmash = RaceController::Exists() && RaceController::Get()->IsSmashRace();
     bonus->m_rewardsTitleKey =
         isSmash ? LocalisationKeys::SMASH_RACERESULTS_REWARDS : LocalisationKeys::RACERESULTS_BONUS_REWARDS;
     Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, bonus->m_rewards);
     if (!bonus->m_rewards.IsEmpty() || HasRefunds(bonus->m_refunds) || bonus->CashForClubPoints != 0)
         m_bonus = bonus;
-    const auto crates = ItemOf<List<Guid>>(payload, 2);
-    m_bonusLootCrateIds.assign(crates.begin(), crates.end());
+    m_bonusLootCrateIds.assign(won->lootCrateIds.begin(), won->lootCrateIds.end());
 }
 
 void ResultScreen::OnReceivedLevelUpPrizes(const Value& payload) {
-    QueueLevelUpRewards(ItemOf<Shared<Prizes>>(payload, 0), ItemOf<Shared<Refunds>>(payload, 1));
+    if (const auto won = FromPayload<RaceLevelUpPrizes>(payload, "ResultScreen"))
+        QueueLevelUpRewards(won->prizes, won->refunds);
 }
 
 void ResultScreen::OpenBonusRewards(const Shared<RaceEventPayload>& nextRace) {

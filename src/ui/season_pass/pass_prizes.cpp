@@ -61,12 +61,11 @@ std::vector<PassPrize> PassPrizes::CardsOf(const std::vector<int32_t>& prizeInde
 
 void PassPrizes::Receive(const Value& payload) {
     m_show = nullptr;
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    const auto prizes = parts.Count() >= 3 ? parts[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
-    if (!prizes) return;
-    const auto refunds = parts[1].If<Shared<Refunds>>().value_or(nullptr);
-    const int32_t cash = parts[2].If<int32_t>().value_or(0);
-    const auto rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
+    const auto claim = FromPayload<PassClaim>(payload, "PassPrizes");
+    if (!claim || !claim->prizes) return;
+    const Shared<Refunds> refunds = claim->refunds;
+    const int32_t cash = claim->cashForClubPoints;
+    const auto rewards = RewardItemData::GetRewardsDataList(claim->prizes, refunds);
     if (!rewards.IsEmpty()) {
         Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
         const auto data = Make<RewardsPopupData>();

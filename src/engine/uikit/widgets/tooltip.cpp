@@ -50,8 +50,9 @@ void UITooltipComponent::TriggerTooltip() {
     const float delay = m_triggerGesture == TriggerGesture::PointerClick ? 1.0f : 0.0f;
     Navigation::OpenOverlay(
         m_tooltipOverlay.Value(),
-        List<Value>{SourceRect(), TextOf(m_titleString, m_titleKey.Value(), m_customTitleKey),
-                    TextOf(m_bodyString, m_bodyKey.Value(), m_customBodyKey), m_flipContent, delay});
+        ToPayload(TooltipData{SourceRect(), TextOf(m_titleString, m_titleKey.Value(), m_customTitleKey),
+                              TextOf(m_bodyString, m_bodyKey.Value(), m_customBodyKey), m_flipContent,
+                              delay}));
 }
 
 Box UITooltipComponent::SourceRect() {
@@ -78,12 +79,9 @@ void UITooltipOverlay::OnCreate() {
 }
 
 void UITooltipOverlay::RefreshContent(const Value& payload) {
-    if (const auto input = payload.If<List<Value>>(); input && input->Count() > 4) {
-        m_rtPosInput = (*input)[0].As<Box>();
-        m_titleInput = (*input)[1].If<std::string>().value_or("");
-        m_bodyInput = (*input)[2].If<std::string>().value_or("");
-        m_flipInput = (*input)[3].As<bool>();
-        m_delayInput = (*input)[4].As<float>();
+    if (const auto input =
+            payload.IsNothing() ? std::nullopt : FromPayload<TooltipData>(payload, "UITooltipOverlay")) {
+        m_input = *input;
         m_autoFlipped = false;
         if (IsOpen()) SetData();
     }
@@ -101,24 +99,24 @@ void UITooltipOverlay::OnWillTransitionIn() {
 void UITooltipOverlay::SetData() {
     m_countdown = false;
     m_startTime = Clock::RealTime();
-    ShowText(m_title, m_titleInput);
-    ShowText(m_body, m_bodyInput);
+    ShowText(m_title, m_input.title);
+    ShowText(m_body, m_input.body);
     if (!m_tipAnchor) return;
 
     const int axis = Axis();
     Vector2 edge(0.5f);
-    edge[axis] = m_flipInput == (axis == 1) ? 1.0f : 0.0f;
+    edge[axis] = m_input.isFlipped == (axis == 1) ? 1.0f : 0.0f;
     m_tipAnchor->Place();
-    m_tipAnchor->GetNode()->SetPosition({m_rtPosInput.At(edge), 0});
+    m_tipAnchor->GetNode()->SetPosition({m_input.source.At(edge), 0});
     if (!m_frame) return;
 
     // The tip is mirrored; the frame is mirrored back, so that its texts stay readable.
     Vector3 scale(1);
-    scale[axis] = m_flipInput ? -1 : 1;
+    scale[axis] = m_input.isFlipped ? -1 : 1;
     m_tipAnchor->GetNode()->SetLocalScale(scale);
     m_frame->GetNode()->SetLocalScale(scale);
     m_frame->position = m_framePos;
-    m_frame->pivot[axis] = m_flipInput ? 1 - m_framePivot[axis] : m_framePivot[axis];
+    m_frame->pivot[axis] = m_input.isFlipped ? 1 - m_framePivot[axis] : m_framePivot[axis];
 
     Canvas::LayoutNow();
     const Box frame = FrameRect();
@@ -142,7 +140,7 @@ Box UITooltipOverlay::FrameRect() const { return WorldRectOf(*m_frame); }
 
 void UITooltipOverlay::AutoFlip() {
     m_autoFlipped = true;
-    m_flipInput = !m_flipInput;
+    m_input.isFlipped = !m_input.isFlipped;
     SetData();
 }
 
@@ -173,7 +171,7 @@ void UITooltipOverlay::OnUpdate() {
     };
     m_countdown |= std::ranges::none_of(Touches::All(), isHeld);
     if (!m_countdown) m_startTime = Clock::RealTime();
-    if (Clock::RealTime() > m_startTime + m_duration + m_delayInput) Close();
+    if (Clock::RealTime() > m_startTime + m_duration + m_input.delay) Close();
 }
 
 }  // namespace torvex

@@ -2,6 +2,7 @@
 // class is UITooltipOverlay.
 #pragma once
 
+#include "core/events/event_payload.h"
 #include "engine/uikit/control.h"
 #include "engine/uikit/lists/scroll_rect.h"
 #include "engine/uikit/localisation/texts.h"
@@ -52,14 +53,23 @@ private:
     bool m_showIfSelectableDisabled = false;  // and only then
 };
 
+// What the overlay is opened with.
+struct TooltipData {
+    Box source;  // in pixels
+    std::string title, body;
+    bool isFlipped = false;
+    float delay = 0;  // extra seconds before it closes
+    static constexpr std::tuple kItems{&TooltipData::source, &TooltipData::title, &TooltipData::body,
+                                       &TooltipData::isFlipped, &TooltipData::delay};
+};
+
 // The frame is a child of the tip anchor and fits itself to the labels.
 class UITooltipOverlay : public VantorScreenBase {
     REGISTERED(UITooltipOverlay)
 public:
     void OnCreate() override;
     void OnUpdate() override;
-    // The source's rectangle in pixels, title, body, whether it is flipped, and extra seconds before closing.
-    void RefreshContent(const Value& payload) override;
+    void RefreshContent(const Value& payload) override;  // of TooltipData
     void OnWillTransitionIn() override;
 
 private:
@@ -78,10 +88,8 @@ private:
     float m_maxWidth = 300;   // of a line; 0 for any
 
     Vector2 m_framePos{0}, m_framePivot{0.5f, 1};  // as the template has them
-    Box m_rtPosInput;
-    std::string m_titleInput, m_bodyInput;
-    bool m_flipInput = false, m_autoFlipped = false;
-    float m_delayInput = 0;
+    TooltipData m_input;
+    bool m_autoFlipped = false;
     double m_startTime = 0;
     bool m_countdown = false;
 };
