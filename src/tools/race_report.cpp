@@ -58,7 +58,7 @@ Routine RaceReport::Watch() {
     if (Renderer::IsRunning()) co_return;  // somebody takes a picture and quits
     if (m_isFinished) {
         co_await Seconds(RaceController::kDelayedEndRaceWithTokenDelay + 0.25);  // then it is being reported
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse(); });
     }
     // Lessons are driven without the backend.
     const auto& race = RaceController::RaceEventPayload();

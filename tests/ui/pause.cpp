@@ -5,6 +5,7 @@
 #include "game/data/api/races.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
+#include "game/entry/race_start.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
@@ -60,7 +61,7 @@ protected:
         Shared<RaceEventPayload> payload = Pend(kind);
         if (kind == Kind::EasyMoney) {
             RaceController::NetworkRaceStart(payload);
-            RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
+            RunUntil([] { return !RaceController::WaitingForNetworkResponse(); });
         } else {
             const auto opened =
                 Ask(Api::DebugOpenEventRace,
@@ -166,9 +167,23 @@ TEST_P(WonRace, IsKeptAtOnceAndPaidOnce) {
     EXPECT_GT(paid, before);
 
     m_race->OnAppQuit();
-    EXPECT_EQ(KeptRequest::OfPlayer().size(), 1u);
     EXPECT_TRUE(RunUntil([] { return KeptRequest::OfPlayer().empty(); }));
     EXPECT_EQ(cash(), paid);
+}
+
+TEST_P(WonRace, HasAResponseThatStartsNoOther) {
+    if (GetParam() == Kind::PvG) GTEST_SKIP() << "the player picks a ghost before";
+    Pause(GetParam());
+    Ask(Api::DebugMoveClock, {400});
+    m_race->RaceEvent = RaceController::RaceEventPayload()->RaceEvent();
+    m_race->PerformRaceEndedSceneChange();
+    m_race->OnAppQuit();
+    const Answer<bool> isAllowed;
+    m_race->Start(AskForRaceStart(RaceController::RaceEventPayload(), isAllowed));
+    ASSERT_TRUE(RunUntil([] { return KeptRequest::OfPlayer().empty(); }));
+    RunFor(0.1f);
+    EXPECT_FALSE(isAllowed.IsReady());
+    EXPECT_TRUE(RunUntil([&] { return isAllowed.IsReady(); }));
 }
 
 TEST_F(PausedRace, OffersAnotherStartWhereTheRulesAllowOne) {

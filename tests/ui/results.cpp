@@ -158,7 +158,7 @@ TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {
     EXPECT_EQ(TextAt("ResultScreen/Again/Label"), "Again");
     const Ref<ResultScreen> results = ScreenManager::Get()->CurrentScreen().As<ResultScreen>();
     results->OnRaceAgain();
-    RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
+    RunUntil([] { return !RaceController::WaitingForNetworkResponse(); });
     results->OnRaceAgain();
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
     Run(1);
@@ -223,11 +223,11 @@ TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
     Tap("ResultScreen/Continue");
     EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "the result may not have been sent yet";
     EXPECT_TRUE(IsShown("ResultScreen/Waiting"));
-    RaceController::WaitingForNetworkResponse = true;
+    RaceController::lastRequest = RequestHandle::Begin();
     Run(3);
     Tap("ResultScreen/Continue");
     EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "he would never see his prizes";
-    RaceController::WaitingForNetworkResponse = false;
+    RaceController::lastRequest.End(false);
     Run(0.5);
     EXPECT_FALSE(IsShown("ResultScreen/Waiting"));
     Tap("ResultScreen/Continue");

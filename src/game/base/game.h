@@ -16,7 +16,7 @@ namespace torvex::game {
 
 class AICarParams;
 class GlobalCarParams;
-struct EndpointInfo;
+struct PreparedRequest;
 
 void LogProgress(const std::string& step);  // with the seconds since the start
 
@@ -84,7 +84,7 @@ public:
     // ---- requests
     // What Request() of request.h stands on. False, and no callback runs, while nobody is logged in. A quiet request
     // opens no overlay and routes no request events. Another one goes on while its overlay says that there is no answer.
-    static bool NetworkRequest(const EndpointInfo& endpoint, const void* request,
+    static bool NetworkRequest(const PreparedRequest& request,
                                std::function<void(const Shared<Record>&)> success, FailureCallback failure,
                                bool isQuietRequest);
     static Routine DoDataUpdateAndSync(bool isUpdateRequired);  // ends with the sync, however that went

@@ -1,5 +1,6 @@
 // Reports of what the player has earned: the ends of races, and adverts watched to their end. Each is a file on the
-// device until the backend has answered it, so that neither a broken line nor a killed game takes it.
+// device until the backend has answered it, so that neither a broken line nor a killed game takes it. What a full disk
+// doesn't take stays in memory.
 #pragma once
 
 #include "game/data/api/endpoint.h"
@@ -15,12 +16,10 @@ public:
     std::optional<std::string> file;  // Base64
     std::string storedIn;             // its path on the device
 
-    static Shared<KeptRequest> Keep(const EncodedRequest& request);  // for the player who is logged in
+    // For the player of this device; none when it has none. The same race's report takes the place of the older one.
+    static Shared<KeptRequest> Keep(const EncodedRequest& request);
     static std::vector<Shared<KeptRequest>> OfPlayer();
     static void DropAll();  // everybody's
-
-    // While a report is made before it is due: it is kept in case the game is killed, but not sent.
-    static inline bool isEarly = false;
 
     EncodedRequest Encoded() const;
     // A refusal is for good. Without an answer, or with one about the game or its login, it stays.

@@ -6,8 +6,8 @@
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
-#include "game/base/kept_requests.h"
 #include "game/base/login_manager.h"
+#include "game/base/request.h"
 
 namespace torvex::game {
 
@@ -109,18 +109,15 @@ void Execute(const EncodedRequest& encoded, const RecordReader& read, const Fail
 
 }  // namespace
 
-bool Game::NetworkRequest(const EndpointInfo& endpoint, const void* body,
-                          std::function<void(const Shared<Record>&)> success, FailureCallback failure,
-                          bool isQuietRequest) {
+bool Game::NetworkRequest(const PreparedRequest& prepared, std::function<void(const Shared<Record>&)> success,
+                          FailureCallback failure, bool isQuietRequest) {
     if (!LoginManager::IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
         return false;
     }
-    const EncodedRequest encoded = EncodeRequest(endpoint, body);
-    const auto kept = endpoint.isKept ? KeptRequest::Keep(encoded) : nullptr;
-    if (KeptRequest::isEarly) return true;
-    const auto request = std::make_shared<OpenRequest>(encoded.path, endpoint.response, std::move(success),
-                                                       std::move(failure), isQuietRequest, kept);
+    const auto request =
+        std::make_shared<OpenRequest>(prepared.encoded.path, prepared.response, std::move(success),
+                                      std::move(failure), isQuietRequest, prepared.kept);
     if (!isQuietRequest) {
         EventRouter::Route(GameEventCode::Network_RequestStarted, request->endPoint);
         if (!IsOverlayOpen())
@@ -142,7 +139,7 @@ bool Game::NetworkRequest(const EndpointInfo& endpoint, const void* body,
     if (std::exchange(m_debugFailNextNetworkRequest, false))
         MainThread::Post([fail] { fail(0, "Failed on purpose"); });  // in a later frame, like every response
     else
-        Execute(encoded, read, fail,
+        Execute(prepared.encoded, read, fail,
                 {[request](bool areTriesOver) { return GoesOn(*request, areTriesOver); },
                  request->kept ? request->kept->nonce : Guid()});
     return true;
@@ -154,13 +151,13 @@ bool Game::GiveUpRequests() {
         const Open request = awaited.lock();
         if (!request || request->isOver) continue;
         hasAny = true;
-        request->kept = nullptr;  // from now on its copy on the device counts
+        request->kept = nullptr;  // from now on its copy counts
         HandleRequestFailure(request, 0, "");
     }
     return hasAny;
 }
 
-// What they bring comes with the sync. It doesn't wait for long: the unanswered ones go before the next sync, too.
+// What they bring comes with the sync, which doesn't wait for long: the unanswered ones go before the next one, too.
 void Game::SendKeptRequests() {
     constexpr double kPatience = 10;  // seconds
     for (const Shared<KeptRequest>& kept : KeptRequest::OfPlayer()) {

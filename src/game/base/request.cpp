@@ -4,8 +4,18 @@
 
 namespace torvex::game {
 
+PreparedRequest::PreparedRequest(const EndpointInfo& endpoint, const void* request)
+    : encoded(EncodeRequest(endpoint, request)), response(endpoint.response) {
+    if (endpoint.isKept) kept = KeptRequest::Keep(encoded);
+}
+
+void PreparedRequest::Attach(std::string file) {
+    encoded.file = std::move(file);
+    if (kept) kept = KeptRequest::Keep(encoded);
+}
+
 struct RequestHandle::State {
-    bool isWaiting = true;
+    bool isWaiting = true, hasSucceeded = false;
     Shared<Record> response;
     RequestFailure failure;
     std::vector<std::function<void()>> callbacks;
@@ -22,24 +32,34 @@ struct RequestHandle::State {
     }
 };
 
-RequestHandle RequestHandle::Send(const EndpointInfo& endpoint, const void* request, bool isQuiet) {
+RequestHandle RequestHandle::Begin() {
     RequestHandle handle;
-    const auto state = handle.m_state = std::make_shared<State>();
-    const auto succeed = [state](const Shared<Record>& response) {
-        state->response = response;
-        state->Finish();
+    handle.m_state = std::make_shared<State>();
+    return handle;
+}
+
+void RequestHandle::End(bool hasSucceeded) const {
+    m_state->hasSucceeded = hasSucceeded;
+    m_state->Finish();
+}
+
+RequestHandle RequestHandle::Send(const PreparedRequest& request, bool isQuiet) {
+    const RequestHandle handle = Begin();
+    const auto succeed = [handle](const Shared<Record>& response) {
+        handle.m_state->response = response;
+        handle.End(true);
     };
-    const auto fail = [state](int status, const std::string& message) {
-        state->failure = {status, message};
-        state->Finish();
+    const auto fail = [handle](int status, const std::string& message) {
+        handle.m_state->failure = {status, message};
+        handle.End(false);
     };
-    if (!Game::NetworkRequest(endpoint, request, succeed, fail, isQuiet))
+    if (!Game::NetworkRequest(request, succeed, fail, isQuiet))
         fail(RequestFailure::kNotSent, "Not logged in");
     return handle;
 }
 
 bool RequestHandle::IsWaiting() const { return m_state && m_state->isWaiting; }
-bool RequestHandle::HasSucceeded() const { return m_state && m_state->response; }
+bool RequestHandle::HasSucceeded() const { return m_state && m_state->hasSucceeded; }
 bool RequestHandle::WasSent() const { return m_state && m_state->failure.status != RequestFailure::kNotSent; }
 
 void RequestHandle::AddSuccess(Owner owner, std::function<void(Record&)> callback) const {

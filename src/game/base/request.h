@@ -7,10 +7,12 @@
 // if the routine has been stopped, takes a callback:
 //
 //     m_request = Request(Api::SellCar, {userCarId}).OnSuccess(this, &UserCarManager::OnCarSold);
+//
+// What is settled before it is due, such as the end of a race, is prepared first and sent later.
 #pragma once
 
 #include "engine/engine.h"
-#include "game/data/api/endpoint.h"
+#include "game/base/kept_requests.h"
 
 namespace torvex::game {
 
@@ -23,6 +25,16 @@ struct RequestFailure {
     std::string message;
 };
 
+// Ready to be sent, once. What reports something that the player has earned is on the device from now on.
+struct PreparedRequest {
+    PreparedRequest(const EndpointInfo& endpoint, const void* request);
+    void Attach(std::string file);  // to a form, in place of its own
+
+    EncodedRequest encoded;
+    TypeGetter response;
+    Shared<KeptRequest> kept;  // its copy on the device; most have none
+};
+
 // How a request stands. A manager keeps that of its last request instead of flags; an empty one never waits.
 class RequestHandle {
 public:
@@ -32,8 +44,12 @@ public:
     bool HasSucceeded() const;  // already true inside its callback
     bool WasSent() const;
 
-    // Use Request(), which knows the types.
-    static RequestHandle Send(const EndpointInfo& endpoint, const void* request, bool isQuiet);
+    // Use Request() or Prepare(), which know the types.
+    static RequestHandle Send(const PreparedRequest& request, bool isQuiet);
+
+    // For what takes longer than its request: whoever has begun it ends it.
+    static RequestHandle Begin();
+    void End(bool hasSucceeded) const;
 
 protected:
     struct State;
@@ -94,15 +110,27 @@ public:
     RequestResult<T> await_resume() const { return {static_cast<T*>(Response()), Failure()}; }
 };
 
+template <class T>
+struct Prepared : PreparedRequest {
+    using PreparedRequest::PreparedRequest;
+    PendingRequest<T> Send(bool isQuiet = false) const {
+        return PendingRequest<T>(RequestHandle::Send(*this, isQuiet));
+    }
+};
+template <class Q, class T>
+Prepared<T> Prepare(const Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request) {
+    return {endpoint, &request};
+}
+
 // Sends it at once, whether or not anybody waits.
 template <class Q, class T>
 PendingRequest<T> Request(const Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request,
                           bool isQuiet = false) {
-    return PendingRequest<T>(RequestHandle::Send(endpoint, &request, isQuiet));
+    return Prepare(endpoint, request).Send(isQuiet);
 }
 template <class T>
 PendingRequest<T> Request(const Endpoint<NoRequest, T>& endpoint, bool isQuiet = false) {
-    return PendingRequest<T>(RequestHandle::Send(endpoint, nullptr, isQuiet));
+    return Prepared<T>(endpoint, nullptr).Send(isQuiet);
 }
 
 }  // namespace torvex::game

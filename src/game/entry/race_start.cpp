@@ -63,16 +63,15 @@ Routine AskForRaceStart(Shared<RaceEventPayload> race, Answer<bool> isAllowed) {
         co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
         isAllowed.Give(manager->ReceivedNetworkResponse());
     } else if (RaceController::NetworkRaceStart(race)) {
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        isAllowed.Give(RaceController::ReceivedNetworkResponse);
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse(); });
+        isAllowed.Give(RaceController::ReceivedNetworkResponse());
     }
 }
 
-Routine DelayedRaceStart() {
+Routine DelayedRaceStart(Answer<bool> isAllowed) {
     const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     if (!race) co_return;
-    const Answer<bool> isAllowed;
     co_await AskForRaceStart(payload, isAllowed);
     if (isAllowed.Get())
         SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);

@@ -13,6 +13,6 @@ bool OpenBossQuote(const RaceEventPayload& payload);
 Routine AskForRaceStart(Shared<RaceEventPayload> race, Answer<bool> isAllowed);
 
 // Of the race controller's pending race. When the backend refuses, the request's overlay takes over.
-Routine DelayedRaceStart();
+Routine DelayedRaceStart(Answer<bool> isAllowed = {});
 
 }  // namespace torvex::game

@@ -64,11 +64,16 @@ bool FillGhostRaceResult(const CurrentRace& race, const GhostOpponent& opponent,
     result.track = race.RaceEvent->TrackPrefab;
     result.failedToDownloadGhost =
         ghostUrl && !ghostUrl->empty() && opponent.m_ghostConfig && opponent.m_ghostConfig->ReplayAsAI();
-    if (const Shared<Ghost> drive = race.PlayerCar->RecordedGhost()) {
-        AddOwner(race, car, ghostId, *drive);
-        result.file = drive->SerialiseToBinary();
-    }
     return true;
+}
+
+std::string TakeRecordedDrive(const CurrentRace& race, const Guid& opponentGhostId) {
+    race.PlayerCar->CreateGhost();
+    const Shared<Ghost> drive = race.PlayerCar->RecordedGhost();
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    if (!drive || !car) return "";
+    AddOwner(race, car, opponentGhostId, *drive);
+    return drive->SerialiseToBinary();
 }
 
 }  // namespace torvex::game

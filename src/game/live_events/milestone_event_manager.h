@@ -72,7 +72,8 @@ public:
     void StartRace(const Guid& eventId, const Shared<RaceEventPayload>& payload);
     void NetworkRetryRace(const Event& event, const Guid& raceToken);  // the running race, from the pause
     void NetworkRaceRematchForAd(const Shared<TierEvent>& tierEvent, const Shared<UserCar>& car);
-    void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) override;
+    std::function<void()> NetworkRaceEnd(const CurrentRace& race,
+                                         const Shared<RaceEventPayload>& payload) override;
     void NetworkRefillTickets(const Shared<EventBase>& event) override;
     // The first event whose prizes the player can claim; none when there is none.
     Event CanClaimMilestoneEventPrize() const;

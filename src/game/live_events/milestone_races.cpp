@@ -79,12 +79,12 @@ void MilestoneEventManager::NetworkStartRace(const Event& event, const Shared<Us
         return;
     }
 
-    const int number = BeginRequest();
-    const auto finish = [this, event, payload, number](const GhostRequester::Result& result) {
+    const RequestHandle whole = m_request = RequestHandle::Begin();
+    const auto finish = [this, event, payload, whole](const GhostRequester::Result& result) {
         const Shared<MilestoneLevel> level = GetCurrentLevel(GetMilestoneEvent(event->id));
         payload->MilestoneEventRaceOpponentData = game::MilestoneEventRaceOpponentData::Create(
             level ? level->opponentGhost : nullptr, result.config);
-        EndRequest(number, true);
+        whole.End(true);
     };
     const auto fetchGhost = [this, take, finish](const MilestoneEventStartRaceResponse& response) {
         take(response);
@@ -93,7 +93,7 @@ void MilestoneEventManager::NetworkStartRace(const Event& event, const Shared<Us
     };
     Request(Api::MilestoneStartRace, request)
         .OnSuccess(this, fetchGhost)
-        .OnFailure(this, [this, number](const RequestFailure&) { EndRequest(number, false); });
+        .OnFailure([whole](const RequestFailure&) { whole.End(false); });
 }
 
 void MilestoneEventManager::StartRace(const Guid& eventId, const Shared<RaceEventPayload>& payload) {
@@ -164,21 +164,20 @@ void MilestoneEventManager::NetworkRaceRematchForAd(const Shared<TierEvent>& tie
 
 // ---------------------------------------------------------------- the end
 
-void MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
-    ResetNetworkResponseBools();
+std::function<void()> MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race,
+                                                            const Shared<RaceEventPayload>& payload) {
     const Event event = GetMilestoneEvent(payload->TierEvent());
     const auto& opponent = payload->MilestoneEventRaceOpponentData;
+    const auto ghost = opponent ? opponent->m_ghostInfo : nullptr;
     MilestoneEndRaceRequest result;
-    if (!event || !opponent || !opponent->m_ghostInfo ||
-        !FillGhostRaceResult(race, *opponent, opponent->m_ghostInfo->ghostId, opponent->m_ghostInfo->ghostURL,
-                             result))
-        return ShowFailure(Api::MilestoneEndRace.path, {0,
-                                                        "MilestoneEventEndRaceRequest:ctor - received null "
-                                                        "arguments"});
+    if (!event || !ghost || !FillGhostRaceResult(race, *opponent, ghost->ghostId, ghost->ghostURL, result))
+        return [] {
+            ShowFailure(Api::MilestoneEndRace.path,
+                        {0, "MilestoneEventEndRaceRequest:ctor - received null arguments"});
+        };
     result.eventId = event->id;
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::MilestoneEndRace, &result).payload);
 
-    SetCurrencyContext(Category::PvMRaceReward, *event, false);
     const auto take = [this, hasWon = race.RaceWon](const MilestoneEventEndRaceResponse& response) {
         Receive(response.milestoneEventPlayerData);
         Receive(response.milestoneEvent);
@@ -190,7 +189,11 @@ void MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared
                 Game::UserCarManager()->SelectedUserCar());
         RaceMessages::ReceiveEndRaceResponseContent(response);
     };
-    Ask(Api::MilestoneEndRace, result).OnSuccess(this, take);
+    return [=, this, &race, report = Prepare(Api::MilestoneEndRace, result)]() mutable {
+        report.Attach(TakeRecordedDrive(race, ghost->ghostId));
+        SetCurrencyContext(Category::PvMRaceReward, *event, false);
+        m_request = report.Send().OnSuccess(this, take);
+    };
 }
 
 // ---------------------------------------------------------------- tickets and prizes

@@ -216,19 +216,23 @@ void PVELadderManager::NetworkRaceRetry(const Shared<TierEvent>& tierEvent) {
         .OnSuccess(this, [this](const LadderStartRaceResponse& response) { TakeStart(response); });
 }
 
-void PVELadderManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
+std::function<void()> PVELadderManager::NetworkRaceEnd(const CurrentRace& race,
+                                                       const Shared<RaceEventPayload>& payload) {
     const Shared<LadderEvent> ladder = LadderEventForTierEvent(payload->TierEvent());
     LadderEndRaceRequest result;
     RaceMessages::FillRaceResult(race, result);
     result.eventId = ladder ? ladder->id : payload->LiveEventId();
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
 
-    if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);
-    Ask(Api::LadderEndRace, result, kQuiet).OnSuccess(this, [this](const LadderEndRaceResponse& response) {
+    const auto take = [this](const LadderEndRaceResponse& response) {
         RaceMessages::ReceiveEndRaceResponseContent(response);
         Receive(response.ladderPlayerData);
         Receive(response.ladderEvent);
-    });
+    };
+    return [=, this, report = Prepare(Api::LadderEndRace, result)] {
+        if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);
+        m_request = report.Send(kQuiet).OnSuccess(this, take);
+    };
 }
 
 void PVELadderManager::NetworkRefillTickets(const Shared<EventBase>& event) {

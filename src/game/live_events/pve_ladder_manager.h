@@ -34,7 +34,8 @@ public:
     void NetworkRaceStart(const Shared<TierEvent>& tierEvent, const Shared<UserCar>& car);
     void NetworkRaceRematchForAd(const Shared<TierEvent>& tierEvent, const Shared<UserCar>& car);
     void NetworkRaceRetry(const Shared<TierEvent>& tierEvent);
-    void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) override;
+    std::function<void()> NetworkRaceEnd(const CurrentRace& race,
+                                         const Shared<RaceEventPayload>& payload) override;
     void NetworkRefillTickets(const Shared<EventBase>& event) override;
     void NetworkCompleteLadder(const Shared<LadderEventPlayerData>& playerData);
 

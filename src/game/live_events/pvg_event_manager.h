@@ -62,7 +62,8 @@ public:
     void NetworkRaceStart(const Shared<PvGEvent>& event, const Shared<PVGRaceOpponentData>& opponent);
     void SetRaceStartData(const Shared<PvGEvent>& event, const Shared<PVGRaceOpponentData>& opponent,
                           const Shared<RaceEventPayload>& payload);
-    void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) override;
+    std::function<void()> NetworkRaceEnd(const CurrentRace& race,
+                                         const Shared<RaceEventPayload>& payload) override;
 
     // ---- other ways. A retry leaves the running race, a rematch follows its result; both meet the same ghost.
     // Payment: Gold, or the advert PVGRematch.

@@ -95,8 +95,8 @@ bool KeepsTime(const Ghost& drive, float promised) {
 // The screen goes on once the opponent has a ghost configuration.
 void PVGEventManager::NetworkRaceStart(const Shared<PvGEvent>& event,
                                        const Shared<PVGRaceOpponentData>& opponent) {
-    const int request = BeginRequest();
-    const auto finish = [this, event, opponent, request](const GhostRequester::Result& result) {
+    const RequestHandle request = m_request = RequestHandle::Begin();
+    const auto finish = [event, opponent, request](const GhostRequester::Result& result) {
         if (!result.failures.empty() && result.config.ReplayAsAI()) {
             std::vector<int> codes;
             std::vector<std::string> messages;
@@ -111,7 +111,7 @@ void PVGEventManager::NetworkRaceStart(const Shared<PvGEvent>& event,
         if (!isHonest)
             Debug::LogError("The recording of {0} isn't the drive that was promised.", drive->VantorID);
         opponent->SetGhostConfig(isHonest ? result.config : GhostConfig());
-        EndRequest(request, true);
+        request.End(true);
     };
     Start("Fetch ghost", GhostRequester::GetGhost(opponent->m_opponent->ghostURL.value_or(""),
                                                   GhostRequester::AfterTimeout::GiveUp, finish));
@@ -131,41 +131,52 @@ void PVGEventManager::SetRaceStartData(const Shared<PvGEvent>& event,
 
 // ---------------------------------------------------------------- the end
 
-void PVGEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
-    ResetNetworkResponseBools();
+namespace {
+
+void ReportMissingDrive(const CurrentRace& race, const Shared<PvGEvent>& event,
+                        const PVGRaceOpponentData& opponent) {
+    using enum Analytics::PvGEvents::GhostUploadSkippedReason;
+    const bool isRecorded = static_cast<bool>(race.PlayerCar->RecordedGhost());
+    Debug::LogWarning(isRecorded ? "PVGEventManager:NetworkRaceEnd - unable to serialise the ghost to binary "
+                                   "data, so it can't be uploaded."
+                                 : "PVGEventManager:NetworkRaceEnd - ghost is null, probably due to car "
+                                   "reset, so it can't be uploaded.");
+    Analytics::PvGEvents::GhostUploadSkipped(
+        event, opponent.m_opponent, {opponent.m_carLevels, opponent.m_carAugmentsEquipped}, race.RaceDuration,
+        isRecorded ? UnableToSerialize : PlayerResetDuringRace);
+}
+
+}  // namespace
+
+std::function<void()> PVGEventManager::NetworkRaceEnd(const CurrentRace& race,
+                                                      const Shared<RaceEventPayload>& payload) {
     const Shared<PvGEvent> event = PVGEventForTierEvent(payload->TierEvent());
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
-    if (!event || !entry || payload->PVGRaceOpponents.empty())
-        return Debug::LogError(
-            "PVGEventManager:NetworkRaceEnd - the race's event, entry or opponent is gone.");
-    const PVGRaceOpponentData& opponent = *payload->PVGRaceOpponents.front();
+    if (!event || !entry || payload->PVGRaceOpponents.empty()) {
+        Debug::LogError("PVGEventManager:NetworkRaceEnd - the race's event, entry or opponent is gone.");
+        return nullptr;
+    }
+    const Shared<PVGRaceOpponentData> opponent = payload->PVGRaceOpponents.front();
+    const Shared<PvGMatchmakeOpponent>& ghost = opponent->m_opponent;
 
     PvGEndRaceRequest result;
-    if (!FillGhostRaceResult(race, opponent, opponent.m_opponent->ghostId, opponent.m_opponent->ghostURL,
-                             result))
-        return;
+    if (!FillGhostRaceResult(race, *opponent, ghost->ghostId, ghost->ghostURL, result)) return nullptr;
     result.eventId = event->id;
     result.bucketId = entry->bucketId;
-    if (result.file.empty() && !KeptRequest::isEarly) {
-        using enum Analytics::PvGEvents::GhostUploadSkippedReason;
-        const bool isRecorded = static_cast<bool>(race.PlayerCar->RecordedGhost());
-        Debug::LogWarning(isRecorded
-                              ? "PVGEventManager:NetworkRaceEnd - unable to serialise the ghost to binary "
-                                "data, so it can't be uploaded."
-                              : "PVGEventManager:NetworkRaceEnd - ghost is null, probably due to car "
-                                "reset, so it can't be uploaded.");
-        Analytics::PvGEvents::GhostUploadSkipped(
-            event, opponent.m_opponent, {opponent.m_carLevels, opponent.m_carAugmentsEquipped},
-            result.finishTime, isRecorded ? UnableToSerialize : PlayerResetDuringRace);
-    }
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
 
-    SetCurrencyContext(Category::PvGRaceReward, *event, false);
-    Ask(Api::PvGEndRace, result, kQuiet).OnSuccess(this, [this](const PvGEndRaceResponse& response) {
+    const auto take = [this](const PvGEndRaceResponse& response) {
         RaceMessages::ReceiveEndRaceResponseContent(response);
         ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData, response.leaderboard);
         ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);
-    });
+    };
+    return [=, this, &race, report = Prepare(Api::PvGEndRace, result)]() mutable {
+        const std::string drive = TakeRecordedDrive(race, ghost->ghostId);
+        if (drive.empty()) ReportMissingDrive(race, event, *opponent);
+        report.Attach(drive);
+        SetCurrencyContext(Category::PvGRaceReward, *event, false);
+        m_request = report.Send(kQuiet).OnSuccess(this, take);
+    };
 }
 
 void PVGEventManager::ReceivePVGNetworkResponse(const Shared<PvGEvent>& event,

@@ -355,18 +355,6 @@ void IRaceEventManager::OpenEventHasEndedPopup(const EventBase& event, Localisat
 
 // ---------------------------------------------------------------- requests
 
-int IRaceEventManager::BeginRequest() {
-    m_receivedNetworkResponse = false;
-    m_waitingForNetworkResponse = true;
-    return ++m_newestRequest;
-}
-
-void IRaceEventManager::EndRequest(int number, bool hasSucceeded) {
-    if (number != m_newestRequest) return;
-    m_waitingForNetworkResponse = false;
-    m_receivedNetworkResponse = hasSucceeded;
-}
-
 void IRaceEventManager::TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel) {
     if (const auto& payload = CurrentRace::RaceEventPayload()) payload->NetworkRaceToken = raceToken;
     if (fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);

@@ -31,9 +31,9 @@ public:
     };
 
     // ---- the last request. Wait until it is over, then see whether it has brought anything.
-    bool WaitingForNetworkResponse() const { return m_waitingForNetworkResponse; }
-    bool ReceivedNetworkResponse() const { return m_receivedNetworkResponse; }
-    void ResetNetworkResponseBools() { m_waitingForNetworkResponse = m_receivedNetworkResponse = false; }
+    bool WaitingForNetworkResponse() const { return m_request.IsWaiting(); }
+    bool ReceivedNetworkResponse() const { return m_request.HasSucceeded(); }
+    void ResetNetworkResponseBools() { m_request = {}; }
 
     // ---- questions; a missing event gives none, false or 0
     virtual const IEventRewardAggregator* RewardAggregator() const { return nullptr; }
@@ -66,8 +66,10 @@ public:
     // ---- requests that several kinds have; smash events take neither registrations nor tickets
     virtual void NetworkRegister(const Shared<EventBase>& /*event*/, const Shared<UserCar>& /*car*/) {}
     virtual void NetworkRefillTickets(const Shared<EventBase>& /*event*/) {}  // for gold
-    // The race's result; the answer goes to the race controller, too.
-    virtual void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) = 0;
+    // Keeps the race's result, and gives what tells the backend of it; none when nobody takes it. That is called once,
+    // while the race's scene is still there.
+    virtual std::function<void()> NetworkRaceEnd(const CurrentRace& race,
+                                                 const Shared<RaceEventPayload>& payload) = 0;
 
     // ---- developers; each kind has those that make sense for it
     virtual void DebugUnregister(const Shared<EventBase>& /*event*/) {}
@@ -145,24 +147,21 @@ protected:
     void AddEntryCriteria(RaceEventData& race, const Shared<LiveEventEntryCriteria>& criteria) const;
     const Placed* FindPlaced(const Shared<EventBase>& event) const;
 
-    // ---- requests. An answer to an older one is still taken, but the two flags follow the newest.
+    // ---- requests. An answer to an older one is still taken, but nobody waits for it any more.
     template <class Q, class T>
     PendingRequest<T> Ask(const Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request,
                           bool isQuiet = false) {
-        const int number = BeginRequest();
         const PendingRequest<T> pending = Request(endpoint, request, isQuiet);
-        if (number == m_newestRequest) m_waitingForNetworkResponse = pending.WasSent();
-        return pending.OnSuccess(this, [this, number](const T&) { EndRequest(number, true); })
-            .OnFailure(this, [this, number](const RequestFailure&) { EndRequest(number, false); });
+        m_request = pending;
+        return pending;
     }
-    int BeginRequest();                              // its number
-    void EndRequest(int number, bool hasSucceeded);  // nothing when there is a newer one
     static void TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel);  // for the pending race
     // For quiet requests, whose failure nobody else shows.
     static void ShowFailure(const char* path, const RequestFailure& failure);
 
     const Rules m_rules;
     bool m_canUpdateEvents = false;
+    RequestHandle m_request;  // the last one
 
 private:
     template <class Base, class T>
@@ -191,8 +190,6 @@ private:
     std::unordered_set<Guid> m_announcedAsEnded;
     double m_lastEventsUpdateTime = 0;
     double m_daily_event_info_preview_duration_days = 3.5, m_daily_event_info_finished_duration_days = 1;
-    bool m_waitingForNetworkResponse = false, m_receivedNetworkResponse = false;
-    int m_newestRequest = 0;
 };
 
 }  // namespace torvex::game

@@ -4,7 +4,6 @@
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/base/race_analytics.h"
-#include "game/base/request.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/races.h"
 #include "game/data/race_seal.h"
@@ -18,22 +17,11 @@
 namespace torvex::game {
 namespace {
 
-// Keeps the controller's two flags, before any other callback runs.
-template <class T>
-PendingRequest<T> Tracked(const PendingRequest<T>& request) {
-    const auto note = [](bool isWaiting, bool hasResponse) {
-        RaceMessages::WaitingForNetworkResponse = isWaiting;
-        RaceMessages::ReceivedNetworkResponse = hasResponse;
-    };
-    note(true, false);
-    return request.OnSuccess([note](const T&) { note(false, true); })
-        .OnFailure([note](const RequestFailure&) { note(false, false); });
-}
-
 template <class Q, class T>
-PendingRequest<T> AskForRace(const Endpoint<Q, T>& endpoint, const Q& request) {
-    return Tracked(Request(endpoint, request))
-        .OnSuccess(&RaceMessages::ReceiveStartRaceResponse)
+PendingRequest<T> AskForRace(const Endpoint<Q, T>& endpoint, const Q& entry) {
+    const PendingRequest<T> request = Request(endpoint, entry);
+    RaceMessages::lastRequest = request;
+    return request.OnSuccess(&RaceMessages::ReceiveStartRaceResponse)
         .OnFailure([path = endpoint.path](const RequestFailure& failure) {
             Debug::LogWarning("{0}: {1} {2}", path, failure.status, failure.message);
         });
@@ -137,7 +125,7 @@ void RaceMessages::ReceiveStartRaceResponse(const IStartRaceResponse& response) 
 
 // ---------------------------------------------------------------- the result
 
-void RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
+std::function<void()> RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
     EndRaceRequest result;
     FillRaceResult(race, result);
     result.raceEventId = race.RaceEvent->ID;
@@ -145,12 +133,13 @@ void RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
         result.dailyRaceCarId = race.RaceEvent->PlayerCarVariantDataGuid;
     AddPayloadHash(result, EncodeRequest(Api::EndRace, &result).payload);
 
-    Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Campaign,
-                                  Analytics::CurrencyContextCategory::CampaignRaceReward,
-                                  race.RaceEvent->Name, race.RaceEvent->ID.ToString());
-    Tracked(Request(Api::EndRace, result, kQuiet)).OnSuccess([](const EndRaceResponse& response) {
-        ReceiveEndRaceResponseContent(response);
-    });
+    return [event = race.RaceEvent, report = Prepare(Api::EndRace, result)] {
+        Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Campaign,
+                                      Analytics::CurrencyContextCategory::CampaignRaceReward, event->Name,
+                                      event->ID.ToString());
+        lastRequest = report.Send(kQuiet).OnSuccess(
+            [](const EndRaceResponse& response) { ReceiveEndRaceResponseContent(response); });
+    };
 }
 
 void RaceMessages::FillRaceResult(const CurrentRace& race, RaceResult& result) {

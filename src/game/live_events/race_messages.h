@@ -1,8 +1,7 @@
 // What a race tells the backend, and what comes back. The backend opens and closes every race that counts.
-//
-// Each request clears the first flag and sets the second while it waits; who asks looks at them.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/cars/current_race.h"
 
 namespace torvex::game {
@@ -13,7 +12,10 @@ struct RaceResult;
 struct SealedResult;
 
 struct RaceMessages {
-    static inline bool ReceivedNetworkResponse = false, WaitingForNetworkResponse = false;
+    // ---- the last request. Wait until it is over, then see whether it has brought anything.
+    static bool WaitingForNetworkResponse() { return lastRequest.IsWaiting(); }
+    static bool ReceivedNetworkResponse() { return lastRequest.HasSucceeded(); }
+    static inline RequestHandle lastRequest;
 
     // ---- the start
     static bool NetworkRaceStart(const Shared<RaceEventPayload>& payload);  // false without a race
@@ -23,7 +25,8 @@ struct RaceMessages {
     static void ReceiveStartRaceResponse(const IStartRaceResponse& response);
 
     // ---- the end. Races of live events are reported by their managers, with the same parts.
-    static void NetworkRaceEnd(const CurrentRace& race);
+    // Keeps the result, and gives what tells the backend of it.
+    static std::function<void()> NetworkRaceEnd(const CurrentRace& race);
     static void FillRaceResult(const CurrentRace& race, RaceResult& result);  // all but the seal
     static void AddPayloadHash(SealedResult& result,
                                const JsonObject& payload);  // payload: the result, encoded

@@ -126,7 +126,8 @@ void SmashEventManager::NetworkStartFreeRace(const Shared<TierEvent>& tierEvent)
     });
 }
 
-void SmashEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
+std::function<void()> SmashEventManager::NetworkRaceEnd(const CurrentRace& race,
+                                                        const Shared<RaceEventPayload>& payload) {
     const Shared<SmashEvent> event = SmashEventForTierEvent(payload->TierEvent());
     EndSmashRaceRequest result;
     result.eventId = event ? event->id : payload->LiveEventId();
@@ -137,17 +138,19 @@ void SmashEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<Rac
                                                                        result.highValueObjectsHit);
     RaceMessages::AddPayloadHash(result, EncodeRequest(Api::SmashEndRace, &result).payload);
 
-    if (event)
-        Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Smash,
-                                      Analytics::CurrencyContextCategory::SmashRaceReward,
-                                      event->name.value_or(""), event->id.ToString());
-    Ask(Api::SmashEndRace, result, kQuiet)
-        .OnSuccess(this, [this, event](const EndSmashRaceResponse& response) {
-            RaceMessages::ReceiveEndRaceResponseContent(response);
-            Receive(response.smashPlayerData);
-            for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
-                if (crate) ReportCrate(event, *crate, response.refunds);
-        });
+    const auto take = [this, event](const EndSmashRaceResponse& response) {
+        RaceMessages::ReceiveEndRaceResponseContent(response);
+        Receive(response.smashPlayerData);
+        for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes)
+            if (crate) ReportCrate(event, *crate, response.refunds);
+    };
+    return [=, this, report = Prepare(Api::SmashEndRace, result)] {
+        if (event)
+            Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Smash,
+                                          Analytics::CurrencyContextCategory::SmashRaceReward,
+                                          event->name.value_or(""), event->id.ToString());
+        m_request = report.Send(kQuiet).OnSuccess(this, take);
+    };
 }
 
 void SmashEventManager::ReportCrate(const Shared<SmashEvent>& event, const LootCratePrizes& prizes,

@@ -40,7 +40,8 @@ public:
 
     // ---- requests
     void NetworkStartFreeRace(const Shared<TierEvent>& tierEvent);
-    void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) override;
+    std::function<void()> NetworkRaceEnd(const CurrentRace& race,
+                                         const Shared<RaceEventPayload>& payload) override;
     void NetworkCompleteEvent(const Shared<SmashEvent>& event);  // after its end
     void NetworkDebugSkipPurchase(const Shared<TierEvent>& tierEvent);
 

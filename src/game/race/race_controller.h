@@ -138,12 +138,12 @@ private:
     Routine Countdown();
     void CheckWinCondition(int playerPosition, int rivalPosition);
 
-    Routine DelayedEndRace(float delay, std::function<void()> report);
+    Routine DelayedEndRace(float delay);
     Routine DelayedEndRaceWithoutToken();
     Routine DelayedEndRaceAfterEventFinish(LocalisationKeys message, std::string eventName);
     void Report();
 
-    std::function<void()> m_report;  // tells the backend how the race ended; until it has run
+    std::function<void()> m_report;  // tells the backend how the race ended; none once it has run
 };
 
 }  // namespace torvex::game

@@ -4,7 +4,6 @@
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
-#include "game/base/kept_requests.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/popups/ftue_step_data.h"
@@ -25,10 +24,17 @@ bool IsTooLate(RaceEventType kind, const Shared<EventBase>& event) {
            !(event && Game::ServerUtcDateTime() <= event->endDate);
 }
 
+float SecondsToReport(RaceEventType kind) {
+    if (RaceEventTypeExtensions::IsSmashEvent(kind))
+        return RaceController::kDelayedEndSmashRaceWithTokenDelay;
+    return RaceEventTypeExtensions::IsSingleOpponentRace(kind)
+               ? RaceController::kDelayedEndPvGRaceWithTokenDelay
+               : RaceController::kDelayedEndRaceWithTokenDelay;
+}
+
 }  // namespace
 
 void RaceController::PerformRaceEndedSceneChange() {
-    using Kinds = RaceEventTypeExtensions;
     const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
     if (!payload) return;
     const RaceEventType kind = payload->RaceEventType();
@@ -37,7 +43,8 @@ void RaceController::PerformRaceEndedSceneChange() {
         return;
     }
 
-    if (const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(kind)) {
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(kind);
+    if (manager) {
         const Shared<EventBase> event = manager->GetEventBaseForTierEvent(payload->TierEvent());
         if (IsTooLate(kind, event)) {
             const Key message = kind == RaceEventType::Milestone
@@ -47,29 +54,19 @@ void RaceController::PerformRaceEndedSceneChange() {
             Start("End race", DelayedEndRaceAfterEventFinish(message, name));
             return;
         }
-        const bool isShort = Kinds::IsLiveLadderEvent(kind);
-        const float delay = isShort                     ? kDelayedEndRaceWithTokenDelay
-                            : Kinds::IsSmashEvent(kind) ? kDelayedEndSmashRaceWithTokenDelay
-                                                        : kDelayedEndPvGRaceWithTokenDelay;
         manager->ResetNetworkResponseBools();
-        Start("End race", DelayedEndRace(delay, [this, manager] {
-                  if (PlayerCar->IsRecordingGhost && !KeptRequest::isEarly) PlayerCar->CreateGhost();
-                  manager->NetworkRaceEnd(*this, RaceEventPayload());
-              }));
     } else {
-        ReceivedNetworkResponse = WaitingForNetworkResponse = false;
-        Start("End race", DelayedEndRace(kDelayedEndRaceWithTokenDelay, [this] { NetworkRaceEnd(*this); }));
+        lastRequest = {};
     }
+    Guard(this, "keeping the result",
+          [&] { m_report = manager ? manager->NetworkRaceEnd(*this, payload) : NetworkRaceEnd(*this); });
+    Start("End race", DelayedEndRace(SecondsToReport(kind)));
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-// The result screen waits for the answer and leads on. Whoever is killed before the report finds his prize at the next
-// start; only the recording of his drive is lost.
-Routine RaceController::DelayedEndRace(float delay, std::function<void()> report) {
-    KeptRequest::isEarly = true;
-    Guard(this, "keeping the result", report);
-    KeptRequest::isEarly = false;
-    m_report = std::move(report);
+// The result screen waits for the answer and leads on. Whoever is killed before the report has gone finds his prize at
+// the next start; only the recording of his drive is lost.
+Routine RaceController::DelayedEndRace(float delay) {
     co_await Seconds(delay);
     Report();
 }

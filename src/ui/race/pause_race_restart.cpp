@@ -28,10 +28,10 @@ Routine PauseRacePopup::DelayedRestart() {
         co_await DoLiveLadderRestart(payload);
     } else if (payload->RaceEventType() == RaceEventType::Milestone) {
         co_await DoMilestoneRestart(payload);
-    } else if (!Kinds::IsPvGEvent(payload->RaceEventType())) {
-        RaceController::NetworkRaceRetry(payload->RaceEvent());
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (RaceController::ReceivedNetworkResponse) co_await DoRestart();
+    } else if (!Kinds::IsPvGEvent(payload->RaceEventType()) &&
+               RaceController::NetworkRaceRetry(payload->RaceEvent())) {
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse(); });
+        if (RaceController::ReceivedNetworkResponse()) co_await DoRestart();
     }
 }
 

@@ -131,7 +131,7 @@ bool IsWaitingForResponse() {
     const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
     const Ref<IRaceEventManager> manager =
         race ? LiveEventsManager::GetEventManager(race->RaceEventType()) : nullptr;
-    return manager ? manager->WaitingForNetworkResponse() : RaceController::WaitingForNetworkResponse;
+    return manager ? manager->WaitingForNetworkResponse() : RaceController::WaitingForNetworkResponse();
 }
 
 }  // namespace

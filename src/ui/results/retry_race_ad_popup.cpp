@@ -107,8 +107,8 @@ Routine RetryRaceAdPopup::DelayedRaceRematchForAd(Shared<Data> data) {
         if (!manager->ReceivedNetworkResponse()) co_return;
     } else {
         if (!RaceController::NetworkRaceRematchForAd(race)) co_return;
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (!RaceController::ReceivedNetworkResponse) co_return;
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse(); });
+        if (!RaceController::ReceivedNetworkResponse()) co_return;
     }
     Navigation::ClosePopup(PopupNames::RetryRaceAdPopup);
     data->OnRaceStart();

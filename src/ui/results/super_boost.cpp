@@ -220,8 +220,9 @@ void SuperBoostRaceIAPPopup::ConfirmDeclineIAP() {
 namespace {
 
 Routine StartRaceOrLeave() {
-    co_await DelayedRaceStart();
-    if (!RaceController::ReceivedNetworkResponse) co_return LeaveTrack();
+    const Answer<bool> isAllowed;
+    co_await DelayedRaceStart(isAllowed);
+    if (!isAllowed.Get()) co_return LeaveTrack();
     Game::Get()->ClearPendingUpgradeCounter();
     Game::Get()->ClearPendingBossRaceResult();
 }
