@@ -3,6 +3,7 @@
 #include <set>
 #include <span>
 
+#include "full_disk.h"
 #include "game/base/login_manager.h"
 #include "game/data/api/clubs.h"
 #include "game/data/api/garage.h"
@@ -37,8 +38,13 @@ protected:
         Gone,          // for 15 s
         DoneThenGone,  // the same, but the first try has arrived
         KilledBefore,  // the game, before its request has arrived
-        KilledAfter
+        KilledAfter,
+        BackInSync,      // gone until the sync after the player's tap
+        FullDiskAndGone  // the same, and nothing can be written when the request is made
     };
+    static bool IsTapped(Fault fault) {
+        return fault == Fault::BackInSync || fault == Fault::FullDiskAndGone;
+    }
 
     void SetUp() override {
         SyncedPlayer::SetUp();
@@ -58,6 +64,7 @@ protected:
         using enum Fault;
         if (request.path == Api::TriggerOffer.path)  // it comes whenever the game finds an offer
             return SyncedPlayer::Reply(request);
+        if (request.path == m_failing) return {500, "{}"};
         const bool isFirst = m_tries++ == 0;
         if (isFirst) {
             m_path = request.path;
@@ -65,7 +72,9 @@ protected:
         }
         const bool isGone =
             (m_fault == Gone || (m_fault == DoneThenGone && !isFirst)) && Clock::RealTime() < m_lineComesBack;
-        if (isGone || (isFirst && (m_fault == NeverArrives || m_fault == KilledBefore))) return {kHangUp};
+        if (IsTapped(m_fault) && request.path == Api::Sync.path) m_fault = None;
+        if (isGone || IsTapped(m_fault) || (isFirst && (m_fault == NeverArrives || m_fault == KilledBefore)))
+            return {kHangUp};
         if (isFirst && m_fault == Busy) return {503, "{}"};
 
         backend::HttpReply reply = SyncedPlayer::Reply(request);
@@ -87,6 +96,16 @@ protected:
     static bool HasReadableMessage() {
         const Ref<Node> text = ScreenManager::Get()->FindNode("NetworkRequestOverlay/Error/Reason");
         return HasMessage() && text && text->IsActive();
+    }
+
+    // He begins anew, on a line with that fault.
+    void TapMessage(Fault fault) {
+        ASSERT_TRUE(RunUntil(&HasReadableMessage));
+        Run(0.5);  // no try is on its way
+        m_fault = fault;
+        ScreenManager::Get()->FindInChildren<RequestOverlay>()->OnTapToContinue();
+        ASSERT_TRUE(RunUntil(&Game::SyncRequested));
+        ASSERT_TRUE(RunUntil(&Game::SyncSucceeded));
     }
 
     // ---- the requests
@@ -341,13 +360,13 @@ protected:
 
     Fault m_fault = Fault::None;
     int m_tries = 0;
-    std::string m_path;
+    std::string m_path, m_failing;
     double m_lineComesBack = 0;                            // real time
     std::set<std::pair<std::string, std::string>> m_done;  // paths and nonces
 };
 
 class AnyBrokenLine : public BrokenLine, public testing::WithParamInterface<int> {};
-INSTANTIATE_TEST_SUITE_P(Fault, AnyBrokenLine, testing::Range(0, 10));
+INSTANTIATE_TEST_SUITE_P(Fault, AnyBrokenLine, testing::Range(0, 12));
 
 TEST_P(AnyBrokenLine, TakesNothingAndGivesNothingTwice) {
     const auto fault = static_cast<Fault>(GetParam());
@@ -360,15 +379,20 @@ TEST_P(AnyBrokenLine, TakesNothingAndGivesNothingTwice) {
         SCOPED_TRACE(row.name);
         const Sender send = row.prepare();
         Break(fault);
-        const RequestHandle request = send();
+        const RequestHandle request = [&] {
+            const auto disk = fault == Fault::FullDiskAndGone ? std::make_unique<FullDisk>() : nullptr;
+            return send();
+        }();
         ASSERT_TRUE(RunUntil([&] { return m_tries > 0; }));
         if (fault == Fault::KilledBefore || fault == Fault::KilledAfter) {
             Restart();
+        } else if (IsTapped(fault)) {
+            TapMessage(fault);
         } else {
             EXPECT_TRUE(RunUntil([&] { return !request.IsWaiting(); }));
             EXPECT_TRUE(request.HasSucceeded());
         }
-        const bool isForgotten = fault == Fault::KilledBefore && !row.isEarned;
+        const bool isForgotten = (fault == Fault::KilledBefore || IsTapped(fault)) && !row.isEarned;
         EXPECT_EQ(TimesDone(), isForgotten ? 0 : 1);
 
         const std::pair shown(Cash(), Gold());
@@ -399,12 +423,7 @@ TEST_F(BrokenLine, AfterATapOnlyWhatWasEarnedIsSentAgain) {
         const int32_t gold = Gold();
         Break(Fault::Gone);
         const RequestHandle request = send();
-        ASSERT_TRUE(RunUntil(&HasReadableMessage));
-        Run(0.5);  // no try is on its way
-        m_fault = Fault::None;
-        ScreenManager::Get()->FindInChildren<RequestOverlay>()->OnTapToContinue();
-        ASSERT_TRUE(RunUntil(&Game::SyncRequested));
-        ASSERT_TRUE(RunUntil(&Game::SyncSucceeded));
+        TapMessage(Fault::None);
         EXPECT_FALSE(request.IsWaiting() || request.HasSucceeded());
         EXPECT_EQ(TimesDone(), isEarned);
         EXPECT_EQ(Gold() > gold, isEarned) << "the sync knows of it already";
@@ -432,6 +451,21 @@ TEST_F(BrokenLine, WhatOneHasEarnedIsNeverSentForAnother) {
     swapDevice(".first", "");
     Boot();
     EXPECT_EQ(LoginManager::UserId(), first);
+    EXPECT_EQ(TimesDone(), 1);
+}
+
+// It waits for the day on which the backend can take it.
+TEST_F(BrokenLine, AReportThatAlwaysFailsHoldsUpNoStart) {
+    const Sender send = WatchAd("gold", Api::GoldForAd);
+    Break(Fault::KilledBefore);
+    send();
+    ASSERT_TRUE(RunUntil([&] { return m_tries > 0; }));
+    m_failing = m_path;
+    const double before = Clock::RealTime();
+    Restart();
+    EXPECT_LT(Clock::RealTime() - before, 60);
+    m_failing.clear();
+    Restart();
     EXPECT_EQ(TimesDone(), 1);
 }
 

@@ -77,16 +77,20 @@ Routine Game::DoSync() {
     if (!VantorCore::IsInternetAvailable()) {
         m_syncFailed = true;
     } else {
-        SendKeptRequests();
         VantorBackend::Get()->SetMinimumRequestRequeues(true);
         EventRouter::Route(GameEventCode::Network_SyncStarted, SecondsSinceStart());
-        // At once, so that no later response is overwritten by this one.
-        const auto receive = [this](game::SyncResponse& state) {
-            ReceiveSync(Shared<game::SyncResponse>(&state));
-        };
-        const auto response = co_await Request(Api::Sync, kQuiet).OnSuccess(this, receive);
-        if (!response) EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
-        m_syncFailed = !m_syncSucceeded;
+        for (bool isLastTry = false; !m_syncSucceeded && !m_syncFailed; isLastTry = true) {
+            SendKeptRequests();
+            // At once, so that no later response is overwritten by this one. Reports that are still kept may have been
+            // given up before the line came back: they go once more, and the state with what they bring comes after them.
+            const auto receive = [=, this](game::SyncResponse& state) {
+                if (isLastTry || KeptRequest::OfPlayer().empty())
+                    ReceiveSync(Shared<game::SyncResponse>(&state));
+            };
+            const auto response = co_await Request(Api::Sync, kQuiet).OnSuccess(this, receive);
+            if (!response) EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
+            m_syncFailed |= !m_syncSucceeded && (isLastTry || !response);
+        }
         VantorBackend::Get()->SetMinimumRequestRequeues(false);
     }
     co_await RealSeconds(0.1);

@@ -1,0 +1,25 @@
+// While it lives, this process can't make any file longer than a few bytes.
+#pragma once
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace torvex {
+
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t bytes = 8) {
+        std::signal(SIGXFSZ, SIG_IGN);  // a write then fails
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit full{bytes, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+    FullDisk(const FullDisk&) = delete;
+
+private:
+    rlimit m_before{};
+};
+
+}  // namespace torvex
