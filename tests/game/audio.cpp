@@ -17,6 +17,7 @@
 #include "generator/sheets/sheet.h"
 #include "listen.h"
 #include "loudness.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "tools/sound_check.h"
 
 namespace torvex::game {
@@ -27,6 +28,7 @@ protected:
     void SetUp() override {
         SetDataFolder(
             (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
+        VantorPlayerPrefs::Create();  // an earlier test has ended it
         AudioManager::Create();
     }
     void TearDown() override {
