@@ -1,4 +1,4 @@
-// While it lives, this process can't make any file longer than a few bytes.
+// While it lives, this process can't write to any file.
 #pragma once
 
 #include <sys/resource.h>
@@ -9,10 +9,10 @@ namespace torvex {
 
 class FullDisk {
 public:
-    explicit FullDisk(rlim_t bytes = 8) {
+    FullDisk() {
         std::signal(SIGXFSZ, SIG_IGN);  // a write then fails
         getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit full{bytes, m_before.rlim_max};
+        const rlimit full{0, m_before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
     }
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }

@@ -1,12 +1,11 @@
 // What a damaged disk leaves of a career, and of the server's keys.
-#include <sys/resource.h>
 
-#include <csignal>
 #include <thread>
 
 #include "backend/client.h"
 #include "caught_log.h"
 #include "core/files.h"
+#include "full_disk.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
 
@@ -105,13 +104,10 @@ TEST(BackendDamage, AFullDiskAtTheStartIsNoDamage) {
         const int32_t gold = client.Ask(Api::Sync)->user->gold();
         client.Stop();
 
-        rlimit limit{};
-        getrlimit(RLIMIT_FSIZE, &limit);
-        const rlimit full{0, limit.rlim_max};
-        std::signal(SIGXFSZ, SIG_IGN);
-        setrlimit(RLIMIT_FSIZE, &full);
-        EXPECT_THROW(client.Restart(), Error);
-        setrlimit(RLIMIT_FSIZE, &limit);
+        {
+            const FullDisk disk;
+            EXPECT_THROW(client.Restart(), Error);
+        }
 
         client.Restart();
         EXPECT_EQ(client.LogIn(), player);

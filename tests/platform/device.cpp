@@ -1,10 +1,8 @@
-#include <sys/resource.h>
 #include <unistd.h>
-
-#include <csignal>
 
 #include "core/files.h"
 #include "core/list.h"
+#include "full_disk.h"
 #include "platform/device/vantor_system.h"
 #include "platform/log/remote_log.h"
 #include "platform/scripted_server.h"
@@ -76,14 +74,11 @@ TEST_F(Preferences, AFullDiskLeavesTheOldFile) {
     App::RunFrame();
     const std::string old = FileOf("user.dat");
 
-    rlimit limit{};
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit full{8, limit.rlim_max};
-    std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full);
-    VantorPlayerPrefs::SetString("Name", "new");
-    Run(0.2);
-    setrlimit(RLIMIT_FSIZE, &limit);
+    {
+        const FullDisk disk;
+        VantorPlayerPrefs::SetString("Name", "new");
+        Run(0.2);
+    }
     EXPECT_EQ(FileOf("user.dat"), old);
     EXPECT_EQ(CaughtLog::errors, 1);
 
