@@ -154,14 +154,17 @@ TEST_F(PassScreen, AGoalIsSwappedInItsRow) {
     ASSERT_TRUE(Show("TorvexPassScreen.goals"));
     Run(1);
     const auto goals = Pass().GetBattlePassPlayerData()->dailyGoalProgress;
-    const int32_t before = goals[0]->goalIndex;
+    int row = 0;
+    while (goals[row]->isComplete) ++row;  // what he has earned so far reaches some days' goals
+    const int32_t before = goals[row]->goalIndex;
     NodeAt("TorvexPassChallengesOverlay/Goals/Content")
-        ->FindInChildren<PassChallengeRow>()
+        ->FindAllInChildren<PassChallengeRow>()
+        .at(static_cast<size_t>(row))
         ->OnSwapChallengePressed();
     Run(1);
     Tap("ConfirmationPopup/Confirm");
     Settle();
-    EXPECT_NE(Pass().GetBattlePassPlayerData()->dailyGoalProgress[0]->goalIndex, before);
+    EXPECT_NE(Pass().GetBattlePassPlayerData()->dailyGoalProgress[row]->goalIndex, before);
 }
 
 TEST_F(PassScreen, TheSeasonsWeeksBeginOneAfterTheOther) {
@@ -305,7 +308,10 @@ TEST_F(PassScreen, TheEmblemIsAPictureALetterOrAClass) {
 
 TEST_F(PassScreen, ReachedGoalsAppearOverTheHubOneByOneUntilALevelUpClearsThem) {
     ASSERT_TRUE(Show("CarScreen"));
-    EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    ASSERT_TRUE(RunUntil([] {  // after the day's offers
+        Navigation::CloseAllPopups();
+        return ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassChallengeCompleteOverlay);
+    }));
     Run(1);
     for (int goal = 0; goal < 3; ++goal) Pass().DebugQueueCompletedGoal();
     const auto waiting = Pass().GetGoalsCompletedToShow();

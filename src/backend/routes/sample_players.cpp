@@ -60,20 +60,21 @@ std::vector<Shared<UserCar>> GiveCars(Call& call, size_t count, int32_t highestT
     return cars;
 }
 
-// The first event of a kind that admits a car of his, with something done in it.
+// The first event of a kind that admits a car of his, or else the first one, with something done in it.
 template <class Entry, class Event, class Filler>
 void EnterFirst(Call& call, const List<Shared<Event>>& events, Filler fill) {
+    if (events.IsEmpty()) return;
     const auto cars = call.Items<UserCar>();
-    const auto event = std::ranges::find_if(events, [&](const Shared<Event>& one) {
-        const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(one->entryCriteria, "");
+    const auto admitted = std::ranges::find_if(events, [&](const Shared<Event>& event) {
+        const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(event->entryCriteria, "");
         return !rules || std::ranges::any_of(cars, [&](const Shared<UserCar>& car) {
             return rules->Check(car, *CarModel(car->carId));
         });
     });
-    if (event == events.end()) return;
-    const Shared<Entry> entry = NewEntry<Entry>(call, **event);
+    const Event& event = admitted == events.end() ? *events.First() : **admitted;
+    const Shared<Entry> entry = NewEntry<Entry>(call, event);
     entry->numTickets = 3;
-    fill(*entry, **event);
+    fill(*entry, event);
     call.SaveItem(entry->eventId, *entry);
 }
 
@@ -188,7 +189,6 @@ void MakeMid(Call& call) {
     JoinClub(call, 460);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
-    EnterEvents(call);
     ReachPassPoints(call, 1'740, false);
     StockWorkshop(call, cars[1]);
     const Shared<UserCar> selected = cars.front();
@@ -198,6 +198,7 @@ void MakeMid(Call& call) {
     selected->upgradeIntakeLevel = selected->upgradeTyresLevel = selected->upgradeEngineLevel = 2;
     selected->upgradeEngineCompletionTime = call.Now().AddSeconds(25 * 60);
     call.SaveItem(selected->userCarId, *selected);
+    EnterEvents(call);
 }
 
 // The longest lists and the largest numbers.
