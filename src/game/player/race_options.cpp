@@ -12,6 +12,14 @@ namespace {
 using enum OptionType;
 using Code = GameEventCode;
 
+constexpr const char *kShowHudOptionPrefs = "HUD.ShowHud",
+                     *kShowOpponentTagOptionPrefs = "HUD.ShowOpponentTag",
+                     *kShowOpponentGhostOptionPrefs = "HUD.ShowOpponentGhost",
+                     *kShowRacingLineOptionPrefs = "HUD.ShowRacingLine",
+                     *kShowTorvexPointsOptionPrefs = "HUD.ShowTorvexPoints",
+                     *kSwapNitrousOptionPrefs = "HUD.SwapNitrous",
+                     *kRearViewMirrorOptionPrefs = "HUD.RearViewMirror";
+
 struct RaceOption {
     OptionType option;
     const char* key;
@@ -22,13 +30,13 @@ struct RaceOption {
 
 // A new option is its own event, {NewOption, "HUD.NewOption", NewOption}: a new GameEventCode would compile half the game.
 const RaceOption kOptions[] = {
-    {ShowHud, "HUD.ShowHud", Code::ShowHudOptionChanged},
-    {ShowOpponentTag, "HUD.ShowOpponentTag", Code::ShowOpponentTagOptionChanged},
-    {ShowOpponentGhost, "HUD.ShowOpponentGhost", Code::ShowOpponentGhostOptionChanged},
-    {ShowRacingLine, "HUD.ShowRacingLine", Code::ShowRacingLineOptionChanged},
-    {ShowTorvexPoints, "HUD.ShowTorvexPoints", Code::ShowTorvexPointsOptionChanged},
-    {SwapNitrous, "HUD.SwapNitrous", Code::SwapNitrousChanged, true},
-    {RearViewMirror, "HUD.RearViewMirror", Code::RearViewMirror_On, true}};
+    {ShowHud, kShowHudOptionPrefs, Code::ShowHudOptionChanged},
+    {ShowOpponentTag, kShowOpponentTagOptionPrefs, Code::ShowOpponentTagOptionChanged},
+    {ShowOpponentGhost, kShowOpponentGhostOptionPrefs, Code::ShowOpponentGhostOptionChanged},
+    {ShowRacingLine, kShowRacingLineOptionPrefs, Code::ShowRacingLineOptionChanged},
+    {ShowTorvexPoints, kShowTorvexPointsOptionPrefs, Code::ShowTorvexPointsOptionChanged},
+    {SwapNitrous, kSwapNitrousOptionPrefs, Code::SwapNitrousChanged, true},
+    {RearViewMirror, kRearViewMirrorOptionPrefs, Code::RearViewMirror_On, true}};
 
 const RaceOption* Find(OptionType option) {
     const auto found = std::ranges::find(kOptions, option, &RaceOption::option);

@@ -59,8 +59,12 @@ void SocketRequestOverlay::OnUpdate() {
 }
 
 void SocketRequestOverlay::OnSocketRequestFailed(const Value& payload) {
-    if (const auto failure = FromPayload<SocketRequestFailure>(payload, "SocketRequestOverlay"))
-        ShowError(failure->code, Localise(LocalisationKeys::CLUB_CONNECTION_LOST));
+    const auto failure = FromPayload<SocketRequestFailure>(payload, "SocketRequestOverlay");
+    if (!failure)
+        return Debug::LogError(
+            "SocketRequestOverlay:OnSocketRequestFailed expected to receive a three object array, containing "
+            "a IGameSocket, a string and an int.");
+    ShowError(failure->code, Localise(LocalisationKeys::CLUB_CONNECTION_LOST));
 }
 
 void SocketRequestOverlay::OnSocketConnectionFail(const Value& payload) {

@@ -99,24 +99,24 @@ void UITooltipOverlay::OnWillTransitionIn() {
 void UITooltipOverlay::SetData() {
     m_countdown = false;
     m_startTime = Clock::RealTime();
-    ShowText(m_title, m_input.title);
-    ShowText(m_body, m_input.body);
+    ShowText(m_title, m_input.m_titleInput);
+    ShowText(m_body, m_input.m_bodyInput);
     if (!m_tipAnchor) return;
 
     const int axis = Axis();
     Vector2 edge(0.5f);
-    edge[axis] = m_input.isFlipped == (axis == 1) ? 1.0f : 0.0f;
+    edge[axis] = m_input.m_flipInput == (axis == 1) ? 1.0f : 0.0f;
     m_tipAnchor->Place();
-    m_tipAnchor->GetNode()->SetPosition({m_input.source.At(edge), 0});
+    m_tipAnchor->GetNode()->SetPosition({m_input.m_rtPosInput.At(edge), 0});
     if (!m_frame) return;
 
     // The tip is mirrored; the frame is mirrored back, so that its texts stay readable.
     Vector3 scale(1);
-    scale[axis] = m_input.isFlipped ? -1 : 1;
+    scale[axis] = m_input.m_flipInput ? -1 : 1;
     m_tipAnchor->GetNode()->SetLocalScale(scale);
     m_frame->GetNode()->SetLocalScale(scale);
     m_frame->position = m_framePos;
-    m_frame->pivot[axis] = m_input.isFlipped ? 1 - m_framePivot[axis] : m_framePivot[axis];
+    m_frame->pivot[axis] = m_input.m_flipInput ? 1 - m_framePivot[axis] : m_framePivot[axis];
 
     Canvas::LayoutNow();
     const Box frame = FrameRect();
@@ -140,7 +140,7 @@ Box UITooltipOverlay::FrameRect() const { return WorldRectOf(*m_frame); }
 
 void UITooltipOverlay::AutoFlip() {
     m_autoFlipped = true;
-    m_input.isFlipped = !m_input.isFlipped;
+    m_input.m_flipInput = !m_input.m_flipInput;
     SetData();
 }
 
@@ -171,7 +171,7 @@ void UITooltipOverlay::OnUpdate() {
     };
     m_countdown |= std::ranges::none_of(Touches::All(), isHeld);
     if (!m_countdown) m_startTime = Clock::RealTime();
-    if (Clock::RealTime() > m_startTime + m_duration + m_input.delay) Close();
+    if (Clock::RealTime() > m_startTime + m_duration + m_input.m_delayInput) Close();
 }
 
 }  // namespace torvex

@@ -55,12 +55,13 @@ private:
 
 // What the overlay is opened with.
 struct TooltipData {
-    Box source;  // in pixels
-    std::string title, body;
-    bool isFlipped = false;
-    float delay = 0;  // extra seconds before it closes
-    static constexpr std::tuple kItems{&TooltipData::source, &TooltipData::title, &TooltipData::body,
-                                       &TooltipData::isFlipped, &TooltipData::delay};
+    Box m_rtPosInput;  // the source, in pixels
+    std::string m_titleInput, m_bodyInput;
+    bool m_flipInput = false;
+    float m_delayInput = 0;  // extra seconds before it closes
+    static constexpr std::tuple kItems{&TooltipData::m_rtPosInput, &TooltipData::m_titleInput,
+                                       &TooltipData::m_bodyInput, &TooltipData::m_flipInput,
+                                       &TooltipData::m_delayInput};
 };
 
 // The frame is a child of the tip anchor and fits itself to the labels.
