@@ -119,6 +119,12 @@ void StockWorkshop(Call& call, const Shared<UserCar>& car) {
     call.SaveItem(car->userCarId, *car);
 }
 
+// As some events ask for.
+void UpgradeSixTimes(Call& call, const Shared<UserCar>& car) {
+    car->upgradeIntakeLevel = car->upgradeTyresLevel = car->upgradeEngineLevel = 2;
+    call.SaveItem(car->userCarId, *car);
+}
+
 // All prizes of the levels so far are claimed.
 void ReachPassPoints(Call& call, int32_t points, bool isVeteran) {
     BattlePassPlayerData& progress = *SeasonOf(call).progress;
@@ -198,6 +204,8 @@ void MakeMid(Call& call) {
     selected->upgradeIntakeLevel = selected->upgradeTyresLevel = selected->upgradeEngineLevel = 2;
     selected->upgradeEngineCompletionTime = call.Now().AddSeconds(25 * 60);
     call.SaveItem(selected->userCarId, *selected);
+    UpgradeSixTimes(call,
+                    *std::ranges::find(cars, 1, [](const auto& car) { return CarModel(car->carId)->Tier; }));
     EnterEvents(call);
 }
 
@@ -218,7 +226,9 @@ void MakeVeteran(Call& call) {
     ReachTier(call, CarClass::Italy, 2, 0.5f);
     ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
     FoundClub(call, 99'999);
-    StockWorkshop(call, GiveCars(call, 300, 6).at(1));
+    const Shared<UserCar> car = GiveCars(call, 300, 6).at(1);
+    StockWorkshop(call, car);
+    UpgradeSixTimes(call, car);
     EnterEvents(call);
     ReachPassPoints(call, 9'999, true);
 }
