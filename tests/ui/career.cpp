@@ -46,7 +46,8 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
 TEST_F(Career, IsWonByWhoeverTakesTheGamesAdvice) {
     if (!IsWholeCareer()) GTEST_SKIP() << "it takes a minute; ./test --career";
     // Four lead to the next race. A boss's words, a new level, the pass's prizes and half a tank may come together.
-    constexpr int kRaces = 30, kMostTouches = 10, kMostUnasked = 6;
+    // The second tier may have to wait for an off-road car.
+    constexpr int kRaces = 36, kMostTouches = 10, kMostUnasked = 6;
     const Ref<ScriptedPlayer> player = BeginToPlay(kRaces);
     player->isAdvised = true;
     Scenes::Load("Start");
