@@ -43,27 +43,27 @@ void KillBackendOf(pid_t game) {
     }
 }
 
-// What the player gets by a request, and where the backend notes it.
+// What the player gets by a request, and how often by the backend's notes.
 struct Deed {
-    const char *request, *rows;
+    const char *request, *notes;
 };
 constexpr Deed kDeeds[] = {
-    {"/endracev2", "result"},
-    {"/endracev2", "ledger WHERE reason = 'race' AND currency = 'Cash'"},
-    {"/upgradecar", "ledger WHERE reason = 'upgrade' AND currency = 'Cash'"},
-    {"/claimstartercar", "item WHERE kind = 'car'"},
-    {"/dailygift", "ledger WHERE reason = 'daily gift'"},
+    {"/endracev2", "count(*) FROM result"},
+    {"/endracev2", "count(*) FROM ledger WHERE reason = 'race' AND currency = 'Cash'"},
+    {"/upgradecar", "count(*) FROM ledger WHERE reason = 'upgrade' AND currency = 'Cash'"},
+    {"/claimstartercar", "count(*) FROM item WHERE kind = 'car'"},
+    {"/dailygift", "sum(data ->> 'totalGiftsClaimed') FROM item WHERE kind = 'gift'"},  // some aren't money
 };
 
-// Rows in the backend's file, once its program has left it; 0 before its first start.
-int64_t Stored(const std::string& dataFolder, const std::string& rows) {
+// What the backend's file says, once its program has left it; 0 before its first start.
+int64_t Stored(const std::string& dataFolder, const std::string& notes) {
     if (!std::filesystem::exists(dataFolder + "/backend/torvex.db")) return 0;
     const int lock = open((dataFolder + "/backend/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     flock(lock, LOCK_EX);
     close(lock);
     int64_t number = 0;
     backend::Store(dataFolder + "/backend/torvex.db")
-        .One(("SELECT count(*) FROM " + rows + " /* full scan */").c_str(),
+        .One(("SELECT " + notes + " /* full scan */").c_str(),
              [&](const backend::Row& row) { number = row.Number(0); });
     return number;
 }
@@ -149,11 +149,11 @@ TEST(KilledGame, GoesOnWithAllThatWasConfirmedAndNothingTwice) {
         if (victim == BackendFirst) ASSERT_TRUE(game.RunUntil("The player touches", 6)) << game.LastLines();
         game.Kill();
 
-        for (const Deed& deed : kDeeds) confirmed[deed.rows] += game.Confirmed(deed.request);
+        for (const Deed& deed : kDeeds) confirmed[deed.notes] += game.Confirmed(deed.request);
         for (const Deed& deed : kDeeds) {
-            SCOPED_TRACE(deed.rows);
-            EXPECT_GE(Stored(folder, deed.rows), confirmed[deed.rows]) << "lost";
-            EXPECT_LE(Stored(folder, deed.rows), confirmed[deed.rows] + cut) << "given twice";
+            SCOPED_TRACE(deed.notes);
+            EXPECT_GE(Stored(folder, deed.notes), confirmed[deed.notes]) << "lost";
+            EXPECT_LE(Stored(folder, deed.notes), confirmed[deed.notes] + cut) << "given twice";
         }
     }
     PlayedGame game(folder, 2);
