@@ -122,7 +122,7 @@ void EventCompletePopup::OnTapToContinue() {
     m_sequence = Start(ShowPage());
 }
 
-bool EventCompletePopup::AreButtonsShown() {
+bool EventCompletePopup::SkipToButtons() {
     const auto popup = ScreenManager::Get()->CurrentPopup().As<EventCompletePopup>();
     if (!popup) return true;
     popup->OnTapToContinue();

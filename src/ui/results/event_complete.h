@@ -38,7 +38,7 @@ public:
     void OnBackButton() override;  // as the only button that is there
     void OnTapToContinue();
     // For the samples: goes from page to page until the buttons of the popup that is open are there.
-    static bool AreButtonsShown();
+    static bool SkipToButtons();
 
 protected:
     virtual void ShowResult() {}

@@ -185,14 +185,14 @@ const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::PvGEventCompletePopup,
                   .variant = "last",
                   .data = SampleGhostEvent,
-                  .until = PvGEventCompletePopup::AreButtonsShown}),
+                  .until = PvGEventCompletePopup::SkipToButtons}),
     ScreenSample(
         {.name = PopupNames::PvGEventCompletePopup,
          .variant = "leaderboard",
          .data = SampleGhostEvent,
          .then =
              [] { ScreenManager::Get()->CurrentPopup().As<PvGEventCompletePopup>()->OnShowLeaderboard(); },
-         .until = PvGEventCompletePopup::AreButtonsShown}),
+         .until = PvGEventCompletePopup::SkipToButtons}),
 };
 
 }  // namespace

@@ -102,11 +102,11 @@ Value MadeUpMilestones() {
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
                   .data = SampleMilestonesReached,
-                  .until = MilestoneEventCompletePopup::AreButtonsShown}),
+                  .until = MilestoneEventCompletePopup::SkipToButtons}),
     ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
                   .variant = "nothing",
                   .data = [] { return SampleMilestones({}); },
-                  .until = MilestoneEventCompletePopup::AreButtonsShown}),
+                  .until = MilestoneEventCompletePopup::SkipToButtons}),
 };
 
 }  // namespace
