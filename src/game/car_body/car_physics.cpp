@@ -55,7 +55,7 @@ void CarPhysics::StandOn(const RayHit& floor, Vector3& position, Quaternion& rot
     const Vector3 up = rotation * kUp;
     const WheelCollider& wheel = *WheelColliders.at(1);
     const float hub = wheel.radius - radiusOffset + wheel.suspensionDistance * (1 - wheel.targetPosition);
-    const float height = hub + GetNode()->Position().y - wheel.GetNode()->Position().y;
+    const float height = hub - GetNode()->ToLocal(wheel.GetNode()->Position()).y;  // the car may lean
     rotation = TurnFromTo(up, floor.normal) * rotation;
     position = floor.point + up * height;
 }

@@ -248,6 +248,7 @@ TEST_F(Driving, ACarInTroubleIsPutBackOnTheRoad) {
         const CarSplineTracker& course = *player->Controller->SplineTracker;
         EXPECT_GT(player->Controller->FlashTimer, 0);
         EXPECT_LT(glm::distance(car->Position(), course.CurrentSplinePosition()), 1);
+        EXPECT_NEAR(car->Position().y, course.CurrentSplinePosition().y, 0.1f);
         EXPECT_GT(Dot(car->Forward(), course.CurrentSplineTangent()), 0.99f);
         EXPECT_GT(car->Up().y, 0.99f);
     }
