@@ -37,8 +37,10 @@ float FindBrakeEntryTF(const Spline& course, float exitDistance, float entryDist
 }  // namespace
 
 float CalculateThrottleInZone(const CarController& car, float throttle) {
+    constexpr float kPullsAway = 20;  // mph: a car that was put back in a hairpin needs all of it
     const Ref<CurrentRace>& race = CurrentRace::Get();
-    if (!car.SplineTracker || !race || !race->TrackThrottleZones) return throttle;
+    if (!car.SplineTracker || !race || !race->TrackThrottleZones || car.SpeedMPH < kPullsAway)
+        return throttle;
     const CarSplineTracker& tracker = *car.SplineTracker;
     const auto* zone = ZoneAt(race->TrackThrottleZones->Zones(), tracker.TotalFragment());
     if (!zone) return throttle;

@@ -56,6 +56,7 @@ static void ProcessLap(CarController& car, const Ref<Collider>& finishCollider) 
             car.LapStartTime = Clock::Time();
         }
         car.ResetLapTracker();
+        car.LastDriftTriggeredZoneIndex = -1;  // a lap may have only one
         if (car.CurrentLap > 0 && car.IsRecordingGhost)
             car.m_ghost_recorder->ProcessLap(car.CurrentLap >= laps);
         if (car.CurrentLap > 0 && car.CurrentLap < laps) {

@@ -199,6 +199,40 @@ TEST_F(Driving, ThePlayersDriftWaitsForHisThumb) {
     EXPECT_NEAR(Degrees(car.SideSlipAbs), 20, 12);
 }
 
+TEST_F(Driving, ALapWithOneDriftHasItEachTime) {
+    Plan plan = TestCircuit();
+    plan.sections.at(11).isDrift = plan.sections.at(15).isDrift = false;
+    const Ref<TestPlayer> player =
+        Solo(TestTrack(plan), CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0.5f, 3, true);
+    const CarController& car = *player->Controller;
+    Slides slides;
+    player->thumb.emplace();
+    player->watch = [&] { slides.Watch(car); };
+    for (int i = 0; i < 300 * kSecond / 2 && !car.Finished; ++i) App::RunFrame();
+    EXPECT_EQ(slides.count, 3);
+}
+
+// Also at half throttle, as in a smash run, and with the thumb down.
+TEST_F(Driving, ACarThatStopsInAHairpinPullsAway) {
+    const char* layout = "Tier1_3_CrossTown";
+    const size_t hairpins = NewRace(layout, 1)->TrackThrottleZones->Zones().size();
+    EXPECT_GT(hairpins, 0u);
+    for (size_t i = 0; i < 2 * hairpins; ++i) {
+        const Ref<RaceController> race = NewRace(layout, 1);
+        race->PlayerThrottle = 0.5f;
+        const auto& hairpin = race->TrackThrottleZones->Zones().at(i / 2);
+        const Spline::Frame spot = race->Spline->InWorld().At(hairpin.m_centerTF);
+        const Ref<CarController> car = AddCar(CarDatabase::GetByModel("Bellecourt_Galopin_1_Star"), 0.5f,
+                                              {spot.position, spot.Rotation()}, ePlayerType::Local);
+        const Ref<TestPlayer> player = car->GetNode()->Add<TestPlayer>();
+        player->Hold(i % 2 ? 1.0f : -1.0f);
+        for (int step = 0; step < kSecond / 2; ++step) App::RunFrame();
+        StartRace();
+        for (int step = 0; step < 3 * kSecond / 4; ++step) App::RunFrame();
+        EXPECT_EQ(player->restarts, 0) << "hairpin " << i / 2;
+    }
+}
+
 TEST_F(Driving, MudSlowsACarAndBetterTyresHelp) {
     const auto metresIn10Seconds = [](const char* surface, float tyres) {
         Plan plan = Straight(600);
