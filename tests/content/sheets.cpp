@@ -89,6 +89,7 @@ TEST_F(DesignSheets, ABadCellStopsTheBuildWithItsPlace) {
         {races, "TierImport", 2, "raceeventwinconditionparam", "first"},
         {races, "RaceEventsImport", 2, "raceeventwinconditionparam", "7"},
         {races, "RaceEventsRewardsImport", 2, "rewardtype", "Cake"},
+        {"CarUpgradesDatabase", "UpgradeAugments", 2, "torque", "0"},
         {"TierDatabase", "TierImport", 6, "difficulty", ""},
         {"TierDatabase", "TierImport", 12, "difficulty", "Easy"},
         {"Levelling", "LevelsImport", 4, "xp", "1.5"},

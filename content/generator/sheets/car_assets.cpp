@@ -182,11 +182,14 @@ void WriteReplaceable(Output& output, const std::string& tables) {
 }
 
 void WriteUpgrades(Output& output, const std::string& tables) {
-    const Sheet texts(tables, "Localization");
+    const Sheet texts(tables, "Localization"), augments(tables, "UpgradeAugments");
     CarUpgradesDatabaseAsset asset;
     AddStages(asset, tables);
     AddResourceNeeds(asset, tables);
-    asset.Augments = ItemsOf<UpgradeAugmentsData>(Sheet(tables, "UpgradeAugments"), texts);
+    asset.Augments = ItemsOf<UpgradeAugmentsData>(augments, texts);
+    for (size_t row = 0; row < augments.Rows(); ++row)
+        if (augments.Number(row, "torque") <= 0 && augments.Number(row, "boostduration") <= 0)
+            augments.Refuse(row, "torque", "the augment adds neither torque nor boost");
     asset.Resources = ItemsOf<UpgradeResourcesData>(Sheet(tables, "UpgradeResources"), texts);
     output.Write("data/CarUpgradesDatabase.json", ToStoredJson(asset));
 }
