@@ -8,6 +8,8 @@
 #include "engine/object/lifecycle.h"
 #include "engine/uikit/sprite.h"
 #include "engine/uikit/widgets/vantor_button.h"
+#include "game/cars/car_attributes.h"
+#include "game/data/cars/car_upgrades.h"
 
 namespace torvex {
 namespace {
@@ -123,6 +125,37 @@ TEST_F(ContentFiles, DataIsSound) {
         SCOPED_TRACE(name);
         EXPECT_TRUE(Resources::Load<DataAsset>(name));
     }
+}
+
+// A new star can bring a new stage, and then each stage is a smaller share of what the car can become.
+TEST_F(ContentFiles, NoFusionLowersABarOfTheCar) {
+    using namespace game;
+    const auto bars = [](const CarData* car, float part) {
+        const auto friction = [&](eFloorMaterial floor) {
+            return CarAttributes::CalculateTerrainModifierForwardFriction(nullptr, car, part, floor);
+        };
+        return std::map<std::string, float>{
+            {"power", CarAttributes::CalculateMotorTorque(nullptr, car, part, part, part, part, 0)},
+            {"boost", CarAttributes::CalculateBoostDuration(nullptr, car, part, 0)},
+            {"handling", CarAttributes::CalculateDriftAssistSpeed(nullptr, car, part)},
+            {"mud", friction(eFloorMaterial::Mud)},
+            {"beach", friction(eFloorMaterial::Beach)},
+            {"water", friction(eFloorMaterial::Water)}};
+    };
+    int fusions = 0;
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        if (!car->FuseNextCarId.IsValid()) continue;
+        const Shared<CarData> fused = CarDatabase::GetByGUID(car->FuseNextCarId);
+        const Shared<TierUpgradesData> tier = CarUpgradesDatabase::GetUpgradesData(car->Tier);
+        for (int32_t level = 0; level < tier->NumLevels(car->Stars); ++level) {
+            const auto before = bars(car.Get(), tier->GetUpgradePercent(level, car->Stars));
+            for (const auto& [bar, value] : bars(fused.Get(), tier->GetUpgradePercent(level, fused->Stars)))
+                EXPECT_GE(value, before.at(bar) * 0.9999f)
+                    << fused->ModelName << ": " << bar << " at stage " << level;
+        }
+        ++fusions;
+    }
+    EXPECT_GT(fusions, 100);
 }
 
 }  // namespace
