@@ -110,6 +110,7 @@ void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whol
 void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, const Edge& edge) {
     constexpr int kRings = 4, kParts = 3;  // from the hole to the hill's edge; between two points
     constexpr float kBrow = 2.4f, kFringe = 0.7f, kBed = 3;  // metres
+    constexpr float kEven = 0.7f;  // a low sun would light single slabs and leave their neighbours dark
     const Edge::Band &inside = edge.bands[0], &outside = edge.bands[1];
     const int last = int(inside.profile.size()) - 1;
     const Vector3 foot = road[section].at, out = road[section].ahead * (section == whole.from ? -1.0f : 1.0f);
@@ -134,6 +135,8 @@ void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, 
             for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
             AddFacet(mesh, outside, corners, picture, out,
                      size_t(std::max(corners[0].y - foot.y, 0.0f) / kBed));
+            for (size_t k = mesh.vertices.size() - 4; k < mesh.vertices.size(); ++k)
+                mesh.vertices[k].normal = glm::normalize(Lerp(mesh.vertices[k].normal, out, kEven));
         }
 }
 
