@@ -40,7 +40,7 @@ std::string Owned(const List<std::string>& looks, const std::string& key) {
 }  // namespace
 
 void StoreGhost(Call& call, const GhostRaceResult& result, const std::string& track) {
-    constexpr int kKept = 20;  // of each player and track
+    constexpr int kKept = 5;  // of each player and track
     const Shared<UserCar> car = call.OwnedCar(result.userCarId);
     const Shared<Ghost> ghost = result.file.empty() ? nullptr : Ghost::DeserialiseFromBinary(result.file);
     if (!ghost) return;  // such as after a player was put back on the road

@@ -52,6 +52,13 @@ protected:
         return account;
     }
     Shared<SyncEventsResponse> Sync() { return m_client.Ask(Api::SyncEvents); }
+    // A year of them would fill the save and slow each sync down.
+    bool IsKept(const Guid& event) const {
+        return Store(m_client.Folder() + "/torvex.db")
+            .One(
+                "SELECT 1 FROM item WHERE kind = 'event' AND id = ? /* full scan */", [](const Row&) {},
+                event);
+    }
     // The one of the road's first tier that can still be entered.
     template <class Event>
     Shared<Event> Open(List<Shared<Event>> SyncEventsResponse::*list) {
@@ -357,7 +364,9 @@ TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {
         now = end->ladderEvent;
     }
     EXPECT_FALSE(now->currentRung);
+    EXPECT_TRUE(IsKept(ladder->id));
     EXPECT_EQ(m_client.Ask(Api::LadderComplete, {{ladder->id}})->events.Count(), 1);
+    EXPECT_FALSE(IsKept(ladder->id));
     const auto last = Sync();
     for (const auto& still : last->ladderEvents) EXPECT_NE(still->id, ladder->id);
     EXPECT_EQ(m_client.Send(Api::LadderRegister, {ladder->id, m_car, false}).status, 409);
@@ -393,6 +402,7 @@ TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
         for (const auto& reward : stage->rewards)
             if (reward->rewardType == RewardType::Gold) gold += reward->rewardAmount;
     EXPECT_EQ(claim->eventPrizes->gold, gold);
+    EXPECT_FALSE(IsKept(event->id));
     EXPECT_EQ(m_client.Send(Api::MilestoneClaimPrizes, {event->id, false}).status, 409);
     const auto last = Sync();
     for (const auto& still : last->milestoneEvents) EXPECT_NE(still->id, event->id);
@@ -496,6 +506,7 @@ TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
     EXPECT_EQ(drive(event->id, 100)->smashPlayerData->highestPoints, 100);
     EXPECT_FALSE(waits());
     EXPECT_EQ(m_client.Ask(Api::SmashComplete, {{event->id}})->events.Count(), 1);
+    EXPECT_FALSE(IsKept(event->id));
 }
 
 TEST_F(BackendLiveEvents, OneRaceAtATime) {

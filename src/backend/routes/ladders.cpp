@@ -121,6 +121,7 @@ Shared<LadderCompleteResponse> Complete(Call& call, const CompleteEventsRequest&
         response->events.Add(ladder);
         entry->eventVersion = kSettled;
         call.SaveItem(id, *entry);
+        call.RemoveItem<EventBase>(id);
     }
     return response;
 }

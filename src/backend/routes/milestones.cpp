@@ -177,6 +177,7 @@ Shared<MilestoneEventClaimPrizesResponse> ClaimPrizes(Call& call, const EventTra
     response->completedMilestoneEventPlayerData = completed;
     entry->eventVersion = kSettled;
     call.SaveItem(event->id, *entry);
+    call.RemoveItem<EventBase>(event->id);
     return response;
 }
 

@@ -89,6 +89,7 @@ Shared<SmashCompleteResponse> Complete(Call& call, const CompleteEventsRequest& 
         call.Require(event && call.Now() > event->endDate, "The event still runs");
         response->events.Add(event);
         call.RemoveItem<SmashEventPlayerData>(id);
+        call.RemoveItem<EventBase>(id);
     }
     return response;
 }
