@@ -48,9 +48,9 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 std::optional<std::string> ReadIfExists(const std::string& path) {
-    auto content = ReadFile(path);
     std::error_code error;
-    const auto found = std::filesystem::symlink_status(path, error).type();
+    const auto found = std::filesystem::symlink_status(path, error).type();  // first: it may come just now
+    auto content = ReadFile(path);
     if (!content && found != std::filesystem::file_type::not_found)
         throw Error(path + " is there, but can't be read");
     return content;

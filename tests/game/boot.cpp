@@ -4,6 +4,7 @@
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
+#include "full_disk.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
 #include "game/data/api/sync.h"
@@ -97,6 +98,20 @@ TEST_F(Boot, WaitsForARetryWithoutANetwork) {
     Device::SetNetworkReachable(std::nullopt);
     Game::RetryLogin();
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+}
+
+// Else the next start would be another player's.
+TEST_F(Boot, WhoMadeRoomOnAFullDiskIsKnownFromThenOn) {
+    {
+        const FullDisk disk;
+        VantorCore::Get();
+    }
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    const std::string device = VantorCore::DeviceIdentifier();
+    EndGame();
+    VantorCore::Get();
+    EXPECT_EQ(VantorCore::DeviceIdentifier(), device);
 }
 
 TEST_F(Boot, BenchmarkOfAFirstStart) {

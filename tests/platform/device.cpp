@@ -1,3 +1,4 @@
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "core/files.h"
@@ -160,6 +161,28 @@ TEST_F(DeviceServices, AnIdentifierThatCantBeReadIsNeverReplaced) {
         EXPECT_THROW(SetDataFolder(folder), Error) << "a start ends there, and says why";
         std::filesystem::remove(file);
         EXPECT_NO_THROW(SetDataFolder(folder));
+    }
+}
+
+// Such as by a double click.
+TEST_F(DeviceServices, FirstStartsAtOnceAreOneDevice) {
+    for (int round = 0; round < 20; ++round) {
+        std::filesystem::remove(DataFolder() + "/machine.id");
+        int output[2];
+        ASSERT_EQ(pipe(output), 0);
+        for (int start = 0; start < 4; ++start)
+            if (fork() == 0) {
+                const std::string id = Device::MachineId();
+                _exit(write(output[1], id.data(), id.size()) < 0);
+            }
+        close(output[1]);
+        std::string seen;
+        for (char letter; read(output[0], &letter, 1) == 1;) seen += letter;
+        close(output[0]);
+        while (wait(nullptr) > 0) {
+        }
+        const std::string id = FileOf("machine.id");
+        EXPECT_EQ(seen, id + id + id + id);
     }
 }
 

@@ -84,6 +84,7 @@ void LoginManager::StartLogin() {
         m_loginFailed = true;
         return ServerLoginFail();
     }
+    VantorCore::SettleDeviceIdentifier();
     Start("Login", DoLogin());
 }
 

@@ -5,10 +5,12 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 #include "core/crypto.h"
 #include "core/files.h"
+#include "core/format.h"
 #include "engine/app/window.h"
 #include "engine/store/data_folder.h"
 
@@ -62,12 +64,21 @@ const DeviceFacts& Device::Facts() {
     return facts;
 }
 
+// Two first starts at once agree on the number that came first.
 std::string Device::MachineId() {
-    const std::string path = DataFolder() + "/machine.id";
-    if (auto id = ReadIfExists(path); id && !id->empty()) return *id;
+    const std::string path = DataFolder() + "/machine.id", own = Format("{0}.{1}", path, getpid());
+    const auto known = [&] { return ReadIfExists(path).value_or(""); };
+    if (std::string id = known(); !id.empty()) return id;
+
     const std::string id = ToHex(RandomBytes(8));
-    ReplaceFile(path, id, FileAccess::OwnerOnly);
-    return id;
+    std::error_code ignored;
+    ReplaceFile(own, id, FileAccess::OwnerOnly);
+    std::filesystem::create_hard_link(own, path, ignored);
+    if (known().empty())
+        std::filesystem::rename(own, path, ignored);  // no links on this disk, or an empty file
+    std::filesystem::remove(own, ignored);
+    const std::string first = known();
+    return first.empty() ? id : first;
 }
 
 uint64_t Device::MemoryUsed() {

@@ -20,6 +20,7 @@ struct DeviceFacts;
 class DeviceIdentity {
 public:
     static std::string DeviceIdentifier();  // the same for as long as the game's data lives
+    static void SettleDeviceIdentifier();   // again before a login, since a full disk may have kept nothing
     static std::string VendorIdentifier() { return AndroidDeviceIdentifier(); }
     static std::string AndroidDeviceIdentifier();
     static std::string AdvertisingIdentifier() { return Guid().ToString(); }  // tracking is off
@@ -54,7 +55,6 @@ public:
     static bool HasCameraPermissions() { return false; }
 
 protected:
-    void SettleDeviceIdentifier();
     static void LogSystemSpecs();
 
     std::vector<DeviceList> m_deviceQualityCategories;  // index: class of power
