@@ -246,7 +246,7 @@ void Backups::Start() {
         std::string copied;
         for (std::unique_lock guard(m_lock); !m_isStopping;) {
             const auto now = fs::file_time_type::clock::now();
-            last = std::clamp(last, now - kTimeBetweenCopies, now);
+            if (last > now || last < now - kTimeBetweenCopies) last = now - kTimeBetweenCopies;
             if (m_changed.wait_for(guard, last + kTimeBetweenCopies - now, [this] { return m_isStopping; }))
                 return;
             guard.unlock();

@@ -60,25 +60,30 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
     }
 }
 
-// Who never plays for some minutes at once would have none.
-TEST(BackendDamage, TheFirstCopyComesWithOneOfTheFirstStarts) {
-    Client client;
-    client.LogIn();
-    client.Stop();
-    std::filesystem::last_write_time(client.Folder() + "/server.key",
-                                     std::filesystem::file_time_type::clock::now() - std::chrono::minutes(3));
-    const auto copies = [&] {
-        int count = 0;
-        std::error_code missing;
-        for (const auto& file : std::filesystem::directory_iterator(client.Folder() + "/copies", missing))
-            count += file.path().extension() == ".db";
-        return count;
-    };
-    Backups backups(client.Folder());
-    backups.Start();
-    for (int tries = 0; tries < 1000 && copies() == 0; ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(copies(), 1);
+TEST(BackendDamage, ShortGamesHaveCopiesToo) {
+    for (const bool hasOneOfNextYear : {false, true}) {
+        SCOPED_TRACE(hasOneOfNextYear);
+        Client client;
+        client.LogIn();
+        const auto copies = [&] {
+            std::vector<std::string> files = FilesBelow(client.Folder() + "/copies");
+            std::erase_if(files, [](const std::string& file) { return !file.ends_with(".db"); });
+            return files;
+        };
+        const auto now = std::filesystem::file_time_type::clock::now();
+        if (hasOneOfNextYear) {
+            ASSERT_TRUE(client.Backend().CopyDatabase());
+            std::filesystem::last_write_time(copies().front(), now + std::chrono::years(1));
+        }
+        client.Stop();
+        std::filesystem::last_write_time(client.Folder() + "/server.key", now - std::chrono::minutes(3));
+        const size_t expected = copies().size() + 1;
+        Backups backups(client.Folder());
+        backups.Start();
+        for (int tries = 0; tries < 1000 && copies().size() != expected; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_EQ(copies().size(), expected);
+    }
 }
 
 TEST(BackendDamage, NoDamagedFileTakesTheNameOfAnother) {
