@@ -18,9 +18,9 @@ DESCRIBE_VALUE(ModelRow) {
 
 struct CarRow {
     REGISTERED_VALUE(CarRow)
-    std::string name, carClass;
+    std::string name, carClass, secondClass;
 };
-DESCRIBE_VALUE(CarRow) { KEYS("prefabname", name, "carclass", carClass); }
+DESCRIBE_VALUE(CarRow) { KEYS("prefabname", name, "carclass", carClass, "carclasssecondary", secondClass); }
 
 template <class Row>
 std::vector<Row> ReadSheet(const std::string& tables, const std::string& name) {
@@ -32,8 +32,9 @@ std::vector<Row> ReadSheet(const std::string& tables, const std::string& name) {
 }  // namespace
 
 std::vector<CatalogueCar> ReadCatalogue(const std::string& tables) {
-    std::map<std::string, std::string> classes;
-    for (const CarRow& row : ReadSheet<CarRow>(tables, "Cars")) classes[row.name] = row.carClass;
+    std::map<std::string, std::string> classes;  // buggies race off-road, but drive in their own way
+    for (const CarRow& row : ReadSheet<CarRow>(tables, "Cars"))
+        classes[row.name] = row.secondClass == "Buggy" ? row.secondClass : row.carClass;
 
     std::vector<CatalogueCar> cars;
     for (const ModelRow& row : ReadSheet<ModelRow>(tables, "CarModels")) {
