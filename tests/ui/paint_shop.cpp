@@ -101,9 +101,9 @@ TEST_F(PaintShop, ChoicesShowAtOnceAndTheCartKeepsTheirOrder) {
     Try(Area::WheelColour, "Jet");
     Try(Area::BodyPaint, "Lido");
     EXPECT_TRUE(Wears("Lido"));
-    Try(Area::WheelColour, "Bronze");
+    Try(Area::WheelColour, "Chalk");
     EXPECT_EQ(Cart(), (Areas{"Wheel colour", "Body"}));
-    EXPECT_EQ(TextAt("CustomisationScreen/Totals/Cash"), "1,800");
+    EXPECT_EQ(TextAt("CustomisationScreen/Totals/Cash"), "1,000");
 
     Tap("CustomisationScreen/Entry2/Remove");
     EXPECT_TRUE(Wears("Factory"));
