@@ -83,7 +83,11 @@ TEST_F(CarWorth, CataloguePP) {
     EXPECT_EQ(CarRules::CarUpgradeTotalPP(*car, 4), 83);
     EXPECT_EQ(CarRules::CalculateMaxPPWithoutAugments(car), 100 + 7833);
     EXPECT_EQ(CarRules::CalculateMaxPP(car), 100 + 7833 + 2 * 7) << "the third slot needs two stars";
-    EXPECT_EQ(CarRules::GetBestAugment(Part::Engine, Manufacturer::Halden)->manufacturer, Manufacturer::None);
+    UpgradeStage& first = *CarUpgradesDatabase::GetUpgradesData(car->Tier)->Engine[2];
+    EXPECT_EQ(CarRules::GetBestAugment(Part::Engine, Manufacturer::Halden, first)->manufacturer,
+              Manufacturer::None);
+    first.SlotRarity = {1};
+    EXPECT_EQ(CarRules::CalculateMaxPP(car), 100 + 7833 + 7) << "no augment fits the first slot";
     EXPECT_EQ(CarRules::CalculateUpgradedPP(nullptr, 4), 0);
 
     UseSmallTables(0, 1, 7.9f);
@@ -103,7 +107,8 @@ TEST_F(CarWorth, OwnedCars) {
     car->upgradeEngineLevel = 3;
     car->upgradeTyresLevel = 2;
     car->upgradeTyresCompletionTime = Game::ServerUtcDateTime().AddSeconds(60);
-    Fit(*car, {CarRules::GetBestAugment(Part::Engine, Manufacturer::None)->id, Guid::Random()});
+    Fit(*car,
+        {CarUpgradesDatabase::GetAugments(Part::Engine, Manufacturer::None).First()->id, Guid::Random()});
 
     EXPECT_EQ(CarDataUtils::CalculatePP(car), 100 + 43 + 7);
     EXPECT_EQ(CarDataUtils::CalculateNextUpgradePP(car), 160);

@@ -39,8 +39,7 @@ void RequireFreeSlot(Call& call, UserCar& car, int32_t slot, const UpgradeAugmen
         slot >= 0 && slot < std::ssize(levels) && levels[slot] <= car.getUpgradeTypeData(type).level(),
         "This slot isn't open");
 
-    const std::vector<int32_t>& rarities = tier->GetUpgradeStage(type, levels[slot])->SlotRarity;
-    call.Require(rarities.empty() || std::ranges::count(rarities, kind.category) > 0,
+    call.Require(tier->GetUpgradeStage(type, levels[slot])->Admits(kind),
                  "This augment doesn't fit the slot");
     call.Require(kind.manufacturer == Manufacturer::None || kind.manufacturer == model->Manufacturer,
                  "This augment is for another maker's cars");

@@ -91,8 +91,7 @@ bool CarResolverRaceController::FitsAugment(int32_t level) const {
     const Shared<UpgradeAugmentsData>& augment = g_payload->PlayerCarAugment;
     if (!augment) return true;
     const auto stage = m_upgrades->GetUpgradeStage(augment->carupgradetype, level);
-    return stage && stage->Slot &&
-           (stage->SlotRarity.empty() || std::ranges::count(stage->SlotRarity, augment->category) > 0);
+    return stage && stage->Slot && stage->Admits(*augment);
 }
 
 // The first and the last of what is possible: without upgrades and with all. A race event decides itself.

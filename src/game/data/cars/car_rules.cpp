@@ -80,8 +80,10 @@ int32_t CarRules::CalculateMaxPP(const Shared<CarData>& car) {
     if (!tier) return pp;
 
     for (const CarUpgradeType type : kCarUpgradeTypes)
-        if (const auto best = GetBestAugment(type, car->Manufacturer))
-            pp += best->pp * static_cast<int32_t>(tier->GetSlotLevels(type, car->Stars).size());
+        for (const int32_t level : tier->GetSlotLevels(type, car->Stars))
+            if (const auto best =
+                    GetBestAugment(type, car->Manufacturer, *tier->GetUpgradeStage(type, level)))
+                pp += best->pp;
     return pp;
 }
 
@@ -95,11 +97,12 @@ int32_t CarRules::CalculatePP(const Shared<CarData>& car, float intake, float ex
 }
 
 // On a tie, an augment for any maker wins.
-Shared<UpgradeAugmentsData> CarRules::GetBestAugment(CarUpgradeType type, Manufacturer maker) {
+Shared<UpgradeAugmentsData> CarRules::GetBestAugment(CarUpgradeType type, Manufacturer maker,
+                                                     const UpgradeStage& stage) {
     Shared<UpgradeAugmentsData> best;
     for (const Manufacturer fits : {Manufacturer::None, maker})
         for (const Shared<UpgradeAugmentsData>& augment : CarUpgradesDatabase::GetAugments(type, fits))
-            if (!best || augment->pp > best->pp) best = augment;
+            if (stage.Admits(*augment) && (!best || augment->pp > best->pp)) best = augment;
     return best;
 }
 

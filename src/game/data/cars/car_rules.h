@@ -34,7 +34,9 @@ struct CarRules {
     // With each part upgraded by a fraction from 0 to 1.
     static int32_t CalculatePP(const Shared<CarData>& car, float intake, float exhaust, float engine,
                                float boost, float gearbox, float tyres);
-    static Shared<UpgradeAugmentsData> GetBestAugment(CarUpgradeType type, Manufacturer maker);
+    // Of those that the stage's slot admits.
+    static Shared<UpgradeAugmentsData> GetBestAugment(CarUpgradeType type, Manufacturer maker,
+                                                      const UpgradeStage& stage);
 
     // ---- PP on a track
     static float CarUpgradeTotalPP(const CarTrackData& track, int32_t totalLevels);

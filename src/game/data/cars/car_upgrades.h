@@ -19,6 +19,9 @@ public:
     std::vector<int32_t> SlotRarity;  // categories of augments that fit; empty for all
 
     bool HasSlotFor(int32_t stars) const { return Slot && MinSlotStars <= stars; }
+    bool Admits(const UpgradeAugmentsData& augment) const {
+        return SlotRarity.empty() || std::ranges::count(SlotRarity, augment.category) > 0;
+    }
 };
 
 struct TierUpgradesData : Record {
