@@ -35,9 +35,10 @@ public:
         // On a circuit one takes the place of the other.
         RaiseGantry("start", m_layout.isClosed ? finish : start + 12, m_layout.isClosed ? "Start" : "");
         RaiseGantry("finish", finish, m_layout.isClosed ? "Finish" : "");
+        const float end = m_layout.isClosed ? start + m_road.Length() : finish;
         if (!m_layout.smash.empty())
             for (const float share : {0.04f, 0.3f, 0.55f, 0.8f})
-                RaiseGantry("smashgate", Lerp(start, finish, share), "Smash");
+                RaiseGantry("smashgate", Lerp(start, end, share), "Smash");
         if (m_place.hasHalloween) DressForHalloween(start, finish);
         for (const float at : {start - 20, start + 45, finish - 70, finish + 6}) GatherCrowd(at);
         for (const float at : m_layout.crowds) GatherCrowd(at);
