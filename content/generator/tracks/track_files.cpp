@@ -151,8 +151,9 @@ private:
             place.components = {"RaceStartPosition"};
             places += (i ? ", " : "") + place.name;
         }
-        // Behind the grid's places come those of rivals who join on the way.
-        constexpr float kNear = 230, kBeside = 1.8f;  // metres: the player's way until there; from the road's edge
+        // Behind the grid's places come those of rivals who join on the way, so late that the player passes them first.
+        constexpr float kNear = 100;     // metres that the player still has to go to them
+        constexpr float kBeside = 1.8f;  // metres from the road's edge
         for (size_t i = 0; i < m_layout.waits.size(); ++i) {
             const Section s = m_road.Between(m_layout.waits[i]);
             NodeText& place = grid.Add({"Place" + Number(kCars + int(i) + 1)});
