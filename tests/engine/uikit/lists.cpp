@@ -142,6 +142,24 @@ TEST_F(ScrollLists, AFlingShowsEntriesInOrderAlsoInAPause) {
     }
 }
 
+TEST_F(ScrollLists, FollowTheFingerAndTheWheelInWindowsOfAnySize) {
+    const Ref<VantorScrollRect> list = Make("HorizontalList");
+    list->SetItemCount(100);
+    for (const float pixelsPerUnit : {1.0f, 1.7f, 3.4f}) {
+        SCOPED_TRACE(pixelsPerUnit);
+        Display::Simulate(Vector2(1136, 640) * pixelsPerUnit);
+        list->Snap(50);
+        App::RunFrame();
+        const float before = LeftOf(*list, 50);
+        Drag(Vector2(500, 50) * pixelsPerUnit, Vector2(-200, 0) * pixelsPerUnit, 5);
+        RunFor(0.1);
+        Lift();
+        EXPECT_NEAR(LeftOf(*list, 50), before - 200 * pixelsPerUnit, 0.5f);
+        Feed(Kind::Scrolled, {0, 1});
+        EXPECT_NEAR(LeftOf(*list, 50), before - (200 - 64) * pixelsPerUnit, 0.5f);
+    }
+}
+
 // A screen may hide its list, and show it when the answer has come.
 TEST_F(ScrollLists, ScrollAlsoWhenTheyWereHiddenWhileTheirScreenOpened) {
     const Ref<VantorScrollRect> list = Make("HorizontalList");

@@ -41,13 +41,13 @@ public:
     struct ScrollerAdvancedBlock {
         REGISTERED_VALUE(ScrollerAdvancedBlock)
         int m_itemBuffer = 1;               // items kept beyond each end of the viewport
-        float m_dragDisableThreshold = 40;  // pixels of drag after which the items can't be pressed
+        float m_dragDisableThreshold = 40;  // units of drag after which the items can't be pressed
         MovementType m_movementType = MovementType::Elastic;
         float m_elasticBuffer = 150;  // the largest overshoot
         float m_elasticConstant = 10;
         bool m_inertia = true;
         float m_decelerationRate = 0.135f;  // a quarter of this share of the speed is lost each frame
-        float m_scrollSensitivity = 1;      // units a pixel of drag
+        float m_scrollSensitivity = 1;      // units a pixel of drag; on the screen each drag sets it
         float m_scrollWheelSensitivity = 20;
         Ref<Rectangle> m_overrideHitZone;  // takes the touches in place of the viewport
         ShortAlignment m_shortAlignment = ShortAlignment::LeftOrTop;

@@ -9,6 +9,7 @@ namespace torvex {
 namespace {
 
 constexpr float kInertiaDelayAfterWheel = 0.1f;
+constexpr float kWheelNotch = 3.2f;   // times the usual sensitivity: as far as in a ScrollView
 constexpr float kLongestStep = 0.1f;  // seconds; the spring would overshoot in a longer one
 
 float Step() { return std::min(Clock::UnscaledStep(), kLongestStep); }
@@ -79,7 +80,7 @@ void VantorScrollRect::UpdateInput() {
     } else if (DoesRaycastHitThisCanvas(Touches::Pointer())) {
         StartWheelScroll();
         m_scrollWheelTimer = Clock::RealTime() + kInertiaDelayAfterWheel;
-        if (!m_isAutoScrolling) Drag(wheel * m_advanced.m_scrollWheelSensitivity);
+        if (!m_isAutoScrolling) Drag(wheel * kWheelNotch * m_advanced.m_scrollWheelSensitivity);
     }
 
     const Touch* touch = Touches::Find(m_finger);
@@ -102,6 +103,9 @@ void VantorScrollRect::StartDrag() {
     m_totalDragDistance = 0;
     m_isDragging = true;
     m_isFocusMovement = false;
+    if (const Ref<Canvas> canvas = FindInParents<Canvas>();
+        canvas && canvas->Top()->m_mode == Canvas::Mode::Screen)
+        m_advanced.m_scrollSensitivity = 1 / canvas->Top()->PixelsPerUnit();
 }
 
 void VantorScrollRect::StopDrag() {
@@ -115,7 +119,6 @@ void VantorScrollRect::CancelDrag() {
     m_scrollSpeed = 0;
 }
 
-// Pixels count as units; a template sets the sensitivity where that matters.
 void VantorScrollRect::UpdateDrag() {
     const Vector2 position = Touches::Find(m_finger)->position;
     const float delta = (position - std::exchange(m_lastMousePosition, position))[Axis()] * Sign() *
