@@ -113,9 +113,8 @@ GlyphAtlas::Glyph Draw(Atlas& atlas, const Key& key) {
 const GlyphAtlas::Glyph* GlyphAtlas::Find(const FontFace& face, uint32_t glyph, float pixelSize, float weight,
                                           int phase) {
     Atlas& atlas = TheAtlas();
-    // Larger letters than this are stretched.
     const auto parts = [](float length) { return static_cast<int32_t>(std::lround(length * 64)); };
-    const Key key{&face, glyph, parts(std::clamp(pixelSize, 1.0f, 512.0f)), parts(weight), phase};
+    const Key key{&face, glyph, parts(std::clamp(pixelSize, 1.0f, kLargest)), parts(weight), phase};
     const auto known = atlas.glyphs.find(key);
     if (known != atlas.glyphs.end()) return known->second.uv.z > 0 ? &known->second : nullptr;
     if (atlas.isFull) return nullptr;

@@ -12,6 +12,7 @@ public:
     static constexpr int kSide = 2048;              // pixels
     static constexpr Vector2 kSolid{1.0f / kSide};  // a spot that covers fully, for plain colours
     static constexpr int kPhases = 4;               // places of a letter within a pixel
+    static constexpr float kLargest = 256;          // pixels; whoever shows larger letters stretches these
 
     struct Glyph {
         Vector4 uv{0};            // left, top, right, bottom in the picture

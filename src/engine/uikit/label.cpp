@@ -120,7 +120,7 @@ void Label::PrepareGlyphs(std::string characters) {
     Label::SetText(std::move(characters));
     Arrange(Canvas::kReference);
     for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
-        const float size = glyph.size * canvas->PixelsPerUnit();
+        const float size = std::min(glyph.size * canvas->PixelsPerUnit(), GlyphAtlas::kLargest);
         for (int phase = 0; phase < GlyphAtlas::kPhases; ++phase)
             GlyphAtlas::Find(*glyph.face, glyph.index, size, glyph.weight * size, phase);
     }
@@ -152,23 +152,26 @@ void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
     }
 }
 
-// On a straight canvas, letters stand on whole rows of pixels, and on quarters of a pixel within them.
+// On a straight canvas, letters stand on whole rows of pixels, and on quarters of a pixel within them. Stretched
+// ones needn't.
 void Label::DrawGlyph(UiMesh& mesh, const TextLayout::Glyph& glyph, Vector2 place, const UiPixels& pixels,
                       uint32_t colour) {
+    const float wanted = glyph.size * pixels.perUnit, size = std::min(wanted, GlyphAtlas::kLargest);
     int phase = 0;
-    if (pixels.origin) {
+    if (pixels.origin && size == wanted) {
         Vector2 pixel = *pixels.origin + place * pixels.perUnit;
         const float quarters = std::floor(pixel.x * GlyphAtlas::kPhases + 0.5f);
         phase = static_cast<int>(quarters - std::floor(quarters / GlyphAtlas::kPhases) * GlyphAtlas::kPhases);
         pixel = {std::floor(quarters / GlyphAtlas::kPhases), std::round(pixel.y)};
         place = (pixel - *pixels.origin) / pixels.perUnit;
     }
-    const GlyphAtlas::Glyph* drawn = GlyphAtlas::Find(*glyph.face, glyph.index, glyph.size * pixels.perUnit,
-                                                      glyph.weight * glyph.size * pixels.perUnit, phase);
+    const GlyphAtlas::Glyph* drawn =
+        GlyphAtlas::Find(*glyph.face, glyph.index, size, glyph.weight * size, phase);
     if (!drawn) return;
+    const float unitsPerPixel = std::max(1 / pixels.perUnit, glyph.size / GlyphAtlas::kLargest);
     const size_t first = mesh.vertices.size();
-    mesh.AddBox({place + drawn->low / pixels.perUnit, place + drawn->high / pixels.perUnit}, drawn->uv,
-                colour, true);
+    mesh.AddBox({place + drawn->low * unitsPerPixel, place + drawn->high * unitsPerPixel}, drawn->uv, colour,
+                true);
     constexpr float kSlant = 0.2f;
     if (glyph.isSlanted)
         for (size_t i = first; i < mesh.vertices.size(); ++i)

@@ -145,6 +145,23 @@ TEST_F(UiLabels, EndInDotsInsideTheirPlace) {
     }
 }
 
+TEST_F(UiLabels, KeepLargeNumbersLargeInLargeWindows) {
+    const Ref<Label> label =
+        Show("  - {node: Level, components: [{Label: {m_text: 17, m_font: number, m_size: 190}}]}")
+            ->FindInChildren<Label>();
+    const auto extentAt = [&](float pixelsPerUnit) {
+        UiMesh mesh;
+        label->Draw(mesh, {{0, 0}, {400, 200}}, {pixelsPerUnit});
+        Vector2 low(1000), high(-1000);
+        for (const UiVertex& vertex : mesh.vertices)
+            low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
+        return high - low;
+    };
+    const Vector2 usual = extentAt(1);
+    for (const float pixelsPerUnit : {1.7f, 3.4f, 4.5f})
+        EXPECT_LT(glm::length(extentAt(pixelsPerUnit) - usual), 3) << pixelsPerUnit;
+}
+
 TEST_F(UiLabels, ThatAreTooLongLeaveTheirSurroundingsClear) {
     Show(R"(
   - node: Plate
