@@ -84,6 +84,17 @@ TEST_F(MenuCameras, OneFingerOrbitsBetweenFloorAndLamps) {
     EXPECT_EQ(m_eye->Position(), paused);
 }
 
+TEST_F(MenuCameras, ADragAcrossAWindowOfAnySizeTurnsAsFar) {
+    const auto turnIn = [&](float size) {
+        Display::Simulate(Vector2(1280, 720) * size);
+        Open("Hub");
+        const float heading = Heading(m_eye->Forward());
+        Swipe({{Vector2(400, 300) * size, Vector2(600, 300) * size}});
+        return Utils::ClampAngle(Heading(m_eye->Forward()) - heading);
+    };
+    EXPECT_NEAR(turnIn(3), turnIn(1), 0.1f);
+}
+
 TEST_F(MenuCameras, OnlyTouchesInTheRegionCount) {
     for (const Canvas::Mode mode : {Canvas::Mode::Screen, Canvas::Mode::World}) {
         SCOPED_TRACE(NameOf(mode));

@@ -14,7 +14,7 @@ Vector2 Display::Size() {
     return Window::IsOpen() ? Vector2(std::max(Window::Width(), 1), std::max(Window::Height(), 1))
                             : g_pretended;
 }
-float Display::Dpi() { return Window::IsOpen() ? Window::Dpi() : 0; }
+float Display::Dpi() { return Size().y / 2.4f; }
 void Display::Simulate(const Vector2& size) { g_pretended = size; }
 
 // Those of a phone that is 390 points high when it lies on its side.

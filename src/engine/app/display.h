@@ -7,8 +7,8 @@ namespace torvex {
 
 class Display {
 public:
-    static Vector2 Size();                      // pixels
-    static float Dpi();                         // pixels an inch; 0 when it doesn't tell
+    static Vector2 Size();  // pixels
+    static float Dpi();     // pixels an inch of a phone with this picture: its glass is 2.4 inches high
     static void Simulate(const Vector2& size);  // of a run without a window
 
     // Pixels at the left, bottom, right and top edge that a notch or a home bar takes.

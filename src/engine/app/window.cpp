@@ -205,10 +205,6 @@ void Window::Close() {
 bool Window::IsOpen() { return g_window != nullptr; }
 int Window::Width() { return g_width; }
 int Window::Height() { return g_height; }
-float Window::Dpi() {
-    float dpi = 0;
-    return SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(g_window), &dpi, nullptr, nullptr) == 0 ? dpi : 0;
-}
 int Window::RefreshRate() {
     SDL_DisplayMode mode{};
     const bool isKnown =

@@ -27,7 +27,6 @@ public:
     // In pixels.
     static int Width();
     static int Height();
-    static float Dpi();        // 0 when the display doesn't tell
     static int RefreshRate();  // frames a second; no limit when the display doesn't tell
     static bool IsShown();     // not minimised or hidden
 

@@ -30,10 +30,8 @@ DESCRIBE(PhotoCamera, Component) { FIELDS(m_camera, m_magnitudeAdjust); }
 // ---------------------------------------------------------------- round the car
 
 void HubCamera::OnCreate() {
-    constexpr float kPinchDpi = 160;
     TouchVirtualCameraBase::OnCreate();
     CarCollisionLayerMask = Layers::Mask({"CarBody"});
-    m_dpiScale = Display::Dpi() > 0 ? kPinchDpi / Display::Dpi() : 1;
     SetupCamera();
     ResetValues();
 }
@@ -79,7 +77,9 @@ Vector3 HubCamera::GetZoomPosition(float zoomFactor) const {
 }
 
 void HubCamera::OnUpdate() {
+    constexpr float kPinchDpi = 160;
     TouchVirtualCameraBase::OnUpdate();
+    m_dpiScale = kPinchDpi / Display::Dpi();
     if (!Camera || !Target || !ControlsPermittedOnScreen) return;
     BlendWeight();
     ReadGestures();

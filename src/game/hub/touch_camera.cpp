@@ -15,15 +15,13 @@ DESCRIBE(TouchVirtualCameraBase, Component) {
 }
 
 void TouchVirtualCameraBase::OnCreate() {
-    constexpr float kReferenceDpi = 300;
-    if (const float dpi = Display::Dpi(); dpi > 0) {
-        Debug::Log(Topic::Cameras, "PPI is {0}", dpi);
-        PPIScale = kReferenceDpi / dpi;
-    }
+    Debug::Log(Topic::Cameras, "PPI is {0}", Display::Dpi());
     GlobalTouchInput::EnsureExists();
 }
 
 void TouchVirtualCameraBase::OnUpdate() {
+    constexpr float kReferenceDpi = 300;
+    PPIScale = kReferenceDpi / Display::Dpi();  // a window may grow
     ControlsPermittedOnScreen = Clock::Step() > 0;
     FilteredTouches.clear();
     for (const Touch& touch : GlobalTouchInput::Touches)

@@ -10,10 +10,6 @@ DESCRIBE(HeatmapCamera, Component) { FIELDS(ZoomSpeed, DragPanningForce, DragPan
 
 void HeatmapCamera::OnCreate() {
     Camera = Find<torvex::Camera>();
-    if (const float dpi = Display::Dpi(); dpi > 0) {
-        Debug::Log(Topic::Cameras, "PPI is {0}", dpi);
-        PPIScale = 300 / dpi;
-    }
     GlobalTouchInput::EnsureExists();
 }
 
@@ -27,6 +23,7 @@ void HeatmapCamera::Setup(const HeatmapView::Bounds& bounds, float orthographicS
 
 void HeatmapCamera::OnUpdate() {
     if (!Camera) return;
+    PPIScale = 300 / Display::Dpi();
     Pan();
     if (Keys::IsDown("Z")) Zoom();
 }
