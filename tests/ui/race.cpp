@@ -456,6 +456,31 @@ TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
     InputScript::standsForPlayer = false;
 }
 
+TEST_F(RaceOnScreen, WhoSteersAsTheDriftLessonComesCanReadIt) {
+    InputScript::standsForPlayer = true;
+    Device::SetNetworkReachable(false);  // so that steps count at once
+    for (const std::string key : {"Left", "Right"}) {
+        SCOPED_TRACE(key);
+        Learn(FTUEStep::CurrencyIntroduction);
+        const Ref<RaceController> race = Race(1);
+        Go();
+        InputScript::Play("- {for: 3, key: " + key + "}", "");
+        RunFor(0.5f);
+        EXPECT_TRUE(race->PlayerCar->Inputs.As<CarInputsLocal>()->IsSteering());
+        EventRouter::Route(GameUIEventCode::FTUE_ShowDriftOverlay);
+        RunFor(0.2f);
+        Learn(FTUEStep::CurrencyIntroduction, FTUEStep::DriftingTutorial);  // as while its overlay is open
+        RunFor(3);
+        EXPECT_TRUE(IsShown("FTUEHudOverlay"));
+        InputScript::Play("- {key: " + key + "}", "");
+        RunFor(0.5f);
+        EXPECT_FALSE(IsShown("FTUEHudOverlay"));
+        EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+        EndScene();
+    }
+    InputScript::standsForPlayer = false;
+}
+
 TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
     const Ref<RaceController> race = Race(1);
     Go();

@@ -74,7 +74,9 @@ Ref<CarInputsLocal> PlayerInputs() {
 
 }  // namespace
 
+// While time stands still, the inputs keep what was steered before.
 bool SteeringButton::IsSteered() const {
+    if (Game::Exists() && Game::IsGamePaused()) return false;
     const Ref<CarInputsLocal> inputs = m_inputEnabled ? PlayerInputs() : nullptr;
     return inputs && inputs->IsSteering() && (m_isLeft ? inputs->Steering() < 0 : inputs->Steering() > 0);
 }
