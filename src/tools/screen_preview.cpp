@@ -193,6 +193,8 @@ Routine ScreenPreview::Prepare(Sample sample) {
         co_await (sample.stage == Stage::Race ? EnterRace() : EnterMenus());
         m_stageScene = Scenes::Current();
     }
+    if (sample.stage == Stage::Race)
+        RaceController::SetRaceEventPayload(m_race);  // a sample may bring its own
 
     if (Hub::Exists() && !Hub::Get()->IsSetup()) {  // the last sample stood in another place
         Frontend::GoToScreen(ScreenNames::CarScreen);
@@ -227,10 +229,10 @@ Routine ScreenPreview::EnterMenus() {
 // The backend isn't told of it, so any car may take part.
 Routine ScreenPreview::EnterRace() {
     m_homeScreen = ScreenNames::HUD;
-    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
-    RaceController::SetRaceEventPayload(payload);
+    m_race = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
+    RaceController::SetRaceEventPayload(m_race);
     Navigation::GoToScreen(ScreenNames::EmptyScreen);
-    co_await Scenes::LoadInBackground(payload->RaceEvent()->TrackSceneName());
+    co_await Scenes::LoadInBackground(m_race->RaceEvent()->TrackSceneName());
     co_await UntilOrTimeout(
         [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 2 * kPatience);
     co_await Seconds(3);

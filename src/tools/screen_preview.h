@@ -13,6 +13,8 @@ class VantorScreenBase;
 
 namespace torvex::game {
 
+class RaceEventPayload;
+
 class ScreenPreview : public Component {
     REGISTERED(ScreenPreview)
 public:
@@ -42,6 +44,7 @@ private:
     bool m_isBooted = false;
     std::optional<ScreenSample::Stage> m_stage;
     std::string m_stageScene;
+    Shared<RaceEventPayload> m_race;                      // that of the stage "Race"
     ScreenNames m_homeScreen = ScreenNames::EmptyScreen;  // under the popups of this stage
     Ref<VantorScreenBase> m_shown;
 };

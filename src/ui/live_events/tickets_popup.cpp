@@ -187,18 +187,18 @@ void LiveEventPurchaseTicketsPopup::OnEventEnded(const Value& payload) {
 
 namespace {
 
-const ScreenSample kSample({.name = PopupNames::LiveEventPurchaseTicketsPopup, .data = [] {
-                                const auto race = SampleOfEvent(LiveEventType::Ladder, true)
-                                                      .If<Shared<LiveEventRacePopupData>>()
-                                                      .value_or(nullptr);
-                                const auto data = Make<LiveEventPurchaseTicketsPopupData>();
-                                if (!race) return Value(data);
-                                const auto entry = Make<LadderEventPlayerData>();
-                                entry->lastTicketRefresh = Game::ServerUtcDateTime();
-                                data->m_event = race->m_event;
-                                data->m_playerData = entry;
-                                return Value(data);
-                            }});
+const ScreenSample kSample(
+    {.name = PopupNames::LiveEventPurchaseTicketsPopup, .data = [] {
+         const auto race =
+             SampleOfEvent(LiveEventType::PvG, true).If<Shared<LiveEventRacePopupData>>().value_or(nullptr);
+         const auto data = Make<LiveEventPurchaseTicketsPopupData>();
+         if (!race) return Value(data);
+         const auto entry = Make<PvGEventPlayerData>();
+         entry->lastTicketRefresh = Game::ServerUtcDateTime();
+         data->m_event = race->m_event;
+         data->m_playerData = entry;
+         return Value(data);
+     }});
 
 }  // namespace
 

@@ -23,6 +23,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_samples.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/race_texts.h"
 #include "ui/race/hud.h"
@@ -336,13 +337,21 @@ void WinSampleRace() {
     Navigation::GoToScreen(ScreenNames::ResultScreen);
 }
 
-void LoseSampleRace() {
+void LoseSampleRace(int position) {
     RaceController& race = *RaceController::Get();
     race.RaceWon = false;
-    race.RacePlayerFinishPosition = 4;
+    race.RacePlayerFinishPosition = position;
     race.RaceRivalFinishPosition = 1;
     race.RaceDuration = 168.2f;
     Navigation::GoToScreen(ScreenNames::ResultScreen);
+}
+
+// It can be driven again.
+void LoseSampleDuel() {
+    const auto duel =
+        SampleOfEvent(LiveEventType::PvG, true).If<Shared<LiveEventRacePopupData>>().value_or(nullptr);
+    if (duel) RaceController::SetRaceEventPayload(duel->m_raceEventPayload);
+    LoseSampleRace(2);
 }
 
 void PaySampleRewards() {
@@ -373,8 +382,13 @@ const ScreenSample kResultSample({.name = ScreenNames::ResultScreen,
 const ScreenSample kLostSample({.name = ScreenNames::ResultScreen,
                                 .variant = "lost",
                                 .stage = ScreenSample::Stage::Race,
-                                .open = LoseSampleRace,
+                                .open = [] { LoseSampleRace(4); },
                                 .then = PaySampleRewards});
+const ScreenSample kGhostSample({.name = ScreenNames::ResultScreen,
+                                 .variant = "ghost",
+                                 .stage = ScreenSample::Stage::Race,
+                                 .open = LoseSampleDuel,
+                                 .then = PaySampleRewards});
 const ScreenSample kSmashSample({.name = ScreenNames::ResultScreen,
                                  .variant = "smash",
                                  .stage = ScreenSample::Stage::Race,
