@@ -202,6 +202,8 @@ TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
     };
     const Case cases[] = {
         {"a fine body far away", [](CarSet& car) { car.levels[2] = car.levels[1]; }, "expected at most 3600"},
+        {"a wheel without its brake", [](CarSet& car) { car.levels[2].rearCaliper = {}; },
+         "level 2 has no brake calipers to paint"},
         {"a pipe in the air",
          [](CarSet& car) {
              car.places.push_back({"exhaust", {0, 0.3f, -3}});

@@ -65,10 +65,13 @@ private:
 }  // namespace
 
 std::string Inspect(const CarSet& car, bool isOpen) {
-    for (int level = 0; level < 3; ++level)
+    for (int level = 0; level < 3; ++level) {
         if (const size_t triangles = car.levels[level].Triangles(); triangles > kTriangles[level])
             return "level " + std::to_string(level) + " has " + std::to_string(triangles) +
                    " triangles, expected at most " + std::to_string(kTriangles[level]);
+        if (car.levels[level].frontCaliper.Triangles() == 0 || car.levels[level].rearCaliper.Triangles() == 0)
+            return "level " + std::to_string(level) + " has no brake calipers to paint";
+    }
 
     constexpr float kWidest = 2.25f;
     if (const float width = car.high.x - car.low.x; width > kWidest)

@@ -186,7 +186,6 @@ Mesh BuildWheel(const WheelSize& s, const Description& style, int detail) {
 
 Mesh BuildCaliper(const WheelSize& s, const Description& style, int detail) {
     Mesh mesh;
-    if (detail == 2) return mesh;
     float outer = s.width * 0.5f * 0.86f, dish = style.Number("dish", 0.035f),
           thick = style.Number("thick", 0.035f);
     float at = outer - dish * 0.5f - thick - 0.026f, disc = s.rim - 0.035f;
@@ -197,7 +196,14 @@ Mesh BuildCaliper(const WheelSize& s, const Description& style, int detail) {
                                    {at + 0.022f, disc * 0.66f},
                                    {at + 0.012f, disc * 0.56f, true, 0.5f},
                                    {at - 0.05f, disc * 0.56f}};
-    Turn(mesh, "caliper", p, detail == 0 ? 8 : 4, kPi * 0.22f, kPi * 0.78f, {1, 0, 0});
+    if (detail == 2) {  // a strip on the plain wheel's closed barrel
+        const float edge = s.rim - style.Number("lip", 0.012f) - 0.012f;
+        const auto on = [&](float radius) {
+            return ProfilePoint{outer - 0.003f - (dish + 0.013f) * (1 - radius / edge), radius};
+        };
+        p = {on(disc), on(disc * 0.6f)};
+    }
+    Turn(mesh, "caliper", p, detail == 1 ? 4 : 8, kPi * 0.22f, kPi * 0.78f, {1, 0, 0});
     // Its letters take the second tint; from where a player stands they are three dashes.
     for (int word = -1; word <= 1 && detail == 0; ++word) {
         const float middle = kPi * (0.5f + 0.085f * float(word));
