@@ -27,13 +27,33 @@ void RequireCar(Call& call, const Shared<LiveEventEntryCriteria>& criteria, cons
     call.Require(!rules || rules->Check(car, *CarModel(car->carId), call.Items<UserCar>()), refusal);
 }
 
+bool TakesEntries(const EventBase& event, DateTime now) {
+    return event.registrationStartDateTime <= now && now <= event.registrationEndDateTime;
+}
+
+bool IsForLevel(const EventBase& event, int64_t level) {
+    return event.minPlayerLevel <= level && level <= event.maxPlayerLevel;
+}
+
 }  // namespace
 
+bool HasCarFor(Call& call, const Shared<LiveEventEntryCriteria>& criteria) {
+    const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(criteria, "Server");
+    const auto cars = call.Items<UserCar>();
+    return std::ranges::any_of(cars, [&](const Shared<UserCar>& car) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+        return model && (!rules || rules->Check(car, *model, cars));
+    });
+}
+
+bool CanEnter(Call& call, const EventBase& event) {
+    return TakesEntries(event, call.Now()) && IsForLevel(event, call.player.level) &&
+           call.Item<UserTier>(TierId(event.carClass, event.tier)) && HasCarFor(call, event.entryCriteria);
+}
+
 void PayEntry(Call& call, const EventBase& event, const Guid& userCarId) {
-    const DateTime now = call.Now();
-    call.Require(event.registrationStartDateTime <= now && now <= event.registrationEndDateTime,
-                 "Entries are closed");
-    call.Require(event.minPlayerLevel <= call.player.level && call.player.level <= event.maxPlayerLevel,
+    call.Require(TakesEntries(event, call.Now()), "Entries are closed");
+    call.Require(IsForLevel(event, call.player.level),
                  Format("This event is for levels {0} to {1}", event.minPlayerLevel, event.maxPlayerLevel));
     RequireCar(call, event.entryCriteria, userCarId, "This event doesn't admit the car");
     if (event.goldCost > 0)

@@ -54,6 +54,9 @@ Shared<Entry> EntryIn(Call& call, const Guid& eventId) {
     return entry;
 }
 
+// Whether the event admits the player now, with any car of his. It doesn't ask for the price, nor whether he is in it.
+bool CanEnter(Call& call, const game::EventBase& event);
+bool HasCarFor(Call& call, const Shared<game::LiveEventEntryCriteria>& criteria);
 // Checks date, level and car, and takes the price.
 void PayEntry(Call& call, const game::EventBase& event, const Guid& userCarId);
 

@@ -1,5 +1,7 @@
 #include "backend/season.h"
 
+#include "backend/entries.h"
+#include "backend/live_races.h"
 #include "backend/rules/schedule.h"
 #include "core/text.h"
 #include "core/time_text.h"
@@ -103,18 +105,40 @@ bool HasOpened(Call& call, GoalTypeEnum goal) {
     return bosses == 0 || (tier && tier->bossRacesWon >= bosses);
 }
 
-// All players have the same goals on a day, but for a new one, who doesn't see all events yet. They come round once all
-// have had their turn.
+template <class Entry, class Event>
+bool IsAnyToEnter(Call& call, const List<Shared<Event>>& events) {
+    return std::ranges::any_of(events, [&](const Shared<Event>& event) {
+        return !call.Item<Entry>(event->id) && CanEnter(call, *event);
+    });
+}
+
+// Only entering counts for some goals, and the player may be in all events already.
+bool IsWithinReach(Call& call, GoalTypeEnum goal) {
+    if (!HasOpened(call, goal)) return false;
+    if (goal == GoalTypeEnum::EnterLadderEvent)
+        return IsAnyToEnter<LadderEventPlayerData>(call, LaddersOf(call));
+    if (goal == GoalTypeEnum::EnterPvGEvent)
+        return IsAnyToEnter<PvGEventPlayerData>(call, GhostEventsOf(call));
+    return true;
+}
+
+// All players have the same goals on a day, but for those that are out of reach for one. They come round once all have had
+// their turn.
 List<Shared<GoalProgress>> GoalsOfDay(Call& call, const Window& window, int32_t day) {
     std::vector<const GoalRow*> pool;
     for (const GoalRow& row : GoalRows(call))
         if (!row.IsWeekly() && HasOpened(call, row.type)) pool.push_back(&row);
+    const auto goals = List<Shared<GoalProgress>>::New();
+    if (pool.empty()) return goals;
     torvex::Random(static_cast<uint64_t>(window.start.Ticks())).Shuffle(pool);
 
-    const auto goals = List<Shared<GoalProgress>>::New();
-    const auto count = static_cast<size_t>(Number(call, "numberOfDailyGoals"));
-    for (size_t i = 0; i < std::min(count, pool.size()); ++i)
-        goals.Add(NewProgress(*pool[(static_cast<size_t>(day) * count + i) % pool.size()]));
+    // Today's come first. Behind them begin those from half a round away, which take the place of others: no goal comes on
+    // two days running.
+    const auto size = std::ssize(pool), count = std::min<ptrdiff_t>(Number(call, "numberOfDailyGoals"), size);
+    std::rotate(pool.begin(), pool.begin() + day * count % size, pool.end());
+    std::rotate(pool.begin() + count, pool.begin() + (size + count) / 2, pool.end());
+    for (const GoalRow* row : pool)
+        if (goals.Count() < count && IsWithinReach(call, row->type)) goals.Add(NewProgress(*row));
     return goals;
 }
 
@@ -133,7 +157,7 @@ std::vector<const GoalRow*> OtherGoals(Call& call, const List<Shared<GoalProgres
         const bool isTaken = std::ranges::any_of(
             held, [&](const auto& progress) { return progress->goalIndex == row.goalIndex; });
         const bool isTooLate = row.type == GoalTypeEnum::LogIn && (!isWeekly || row.targetAmount > daysLeft);
-        if (row.IsWeekly() == isWeekly && !isTaken && !isTooLate && HasOpened(call, row.type))
+        if (row.IsWeekly() == isWeekly && !isTaken && !isTooLate && IsWithinReach(call, row.type))
             others.push_back(&row);
     }
     return others;
@@ -184,6 +208,15 @@ void Advance(Call& call, Season& season, const Shared<GoalProgress>& progress, c
     Report(season, progress, row.IsWeekly());
     const int32_t gain = (progress->isComplete ? row.pointsWorth : 0) - (wasComplete ? row.pointsWorth : 0);
     SetPoints(call, season, season.progress->currentPoints + gain);
+}
+
+// The table may ask for less than it did when the player did the rest.
+void CompleteReachedGoals(Call& call, Season& season, bool isWeekly) {
+    for (const Shared<GoalProgress>& progress : ProgressOf(season, isWeekly)) {
+        const GoalRow& row = RowOf(call, progress->goalIndex, isWeekly);
+        if (!progress->isComplete && progress->progression >= row.targetAmount)
+            Advance(call, season, progress, row, progress->progression);
+    }
 }
 
 // Goals of a week that lies ahead don't count yet.
@@ -256,8 +289,10 @@ Season& SeasonOf(Call& call) {
     const int32_t levels = LevelsOf(call.GetTables()).Count(), daysLeft = DaysBetween(call.Now(), window.end);
     if (season.progress) {
         if (terms) Renumber(season.progress->prizeLevelsClaimed, terms->levels, levels);
-        for (const bool isWeekly : {false, true})
+        for (const bool isWeekly : {false, true}) {
             ReplaceLostGoals(call, ProgressOf(season, isWeekly), isWeekly, daysLeft);
+            CompleteReachedGoals(call, season, isWeekly);
+        }
     } else {
         season.progress = Make<BattlePassPlayerData>();
         season.progress->vantorId = call.player.id.ToString();

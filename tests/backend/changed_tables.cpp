@@ -80,6 +80,22 @@ TEST_F(ChangedTables, ALostGoalMakesRoomForAnother) {
     client.Ask(Api::DebugChangeValue, {"hardCurrency2", 5000});
 }
 
+TEST_F(ChangedTables, AGoalThatAsksForLessIsCompleteForWhoHasDoneThat) {
+    const Guid pass = client.Ask(Api::GetSeasonPass)->battlePass->id;
+    client.Ask(Api::DebugSetPassGoalPoints, {pass, 100, 10, true});
+    const int32_t points = Sync()->battlePassPlayerData->currentPoints;
+    Change("SeasonPassGoals", [](const std::string& line) {
+        return Replaced(line, "100,Weekly,1,Race,60", "100,Weekly,1,Race,5");
+    });
+    for (const char* moment : {"at the next start", "and once"}) {
+        SCOPED_TRACE(moment);
+        const auto progress = Sync()->battlePassPlayerData;
+        EXPECT_EQ(progress->weeklyGoalProgress[0]->progression, 5);
+        EXPECT_TRUE(progress->weeklyGoalProgress[0]->isComplete);
+        EXPECT_EQ(progress->currentPoints, points + 150);
+    }
+}
+
 TEST_F(ChangedTables, AGoalMayAskForFusionsAndCustomisations) {
     Change("SeasonPassGoals", [](const std::string& line) {
         const auto asksFor = [&](const char* was, const char* is) {

@@ -3,10 +3,16 @@
 #include "core/time_text.h"
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"
+#include "game/data/api/ladders.h"
+#include "game/data/api/live_events.h"
+#include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
 #include "game/data/pass_levels.h"
 #include "game/data/wire/prizes.h"
+#include "game/data/wire/sync_response.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 namespace {
@@ -38,6 +44,14 @@ protected:
         EXPECT_NE(reply.body.find(reason), std::string::npos) << reply.body;
         EXPECT_EQ(ToJson(*Progress()), before) << reason;
         EXPECT_EQ(Gold(), gold) << reason;
+    }
+    Guid TakeFirstCar() {
+        return client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
+            ->userCar->userCarId;
+    }
+    static bool AsksForEntry(const GoalProgress& goal) {
+        return goal.type == static_cast<int32_t>(GoalTypeEnum::EnterPvGEvent) ||
+               goal.type == static_cast<int32_t>(GoalTypeEnum::EnterLadderEvent);
     }
     // Puts that goal among today's, with nothing done for it yet.
     void TakeDailyGoal(int32_t index) {
@@ -106,17 +120,46 @@ TEST_F(SeasonPass, NobodyIsAskedToEnterEventsThatHeDoesntSeeYet) {
         bool asks = false;
         for (int day = 0; day < 10; ++day) {
             const auto goals = Progress()->dailyGoalProgress;
-            for (const Shared<GoalProgress>& goal : goals)
-                asks |= goal->type == static_cast<int32_t>(GoalTypeEnum::EnterPvGEvent) ||
-                        goal->type == static_cast<int32_t>(GoalTypeEnum::EnterLadderEvent);
+            for (const Shared<GoalProgress>& goal : goals) asks |= AsksForEntry(*goal);
             client.Later(86'400);
             client.LogIn();
         }
         return asks;
     };
+    TakeFirstCar();
     EXPECT_FALSE(asksForEvents());
     client.Ask(Api::DebugSetTierCounters, {CarClass::Road, 1, RaceEventType::Boss, 5, 5});
     EXPECT_TRUE(asksForEvents());
+}
+
+TEST_F(SeasonPass, WhoIsAskedToEnterAnEventCanDoThat) {
+    client.Ask(Api::DebugSetTierCounters, {CarClass::Road, 1, RaceEventType::Boss, 5, 5});
+    const Guid car = TakeFirstCar();
+    const auto intoDay = [&] {
+        return std::fmod((ServerTime() - Get()->battlePass->startDate).TotalSeconds(), 86'400);
+    };
+    client.Later(86'400 - intoDay() - 3600);
+    int asked = 0;
+    for (int day = 0; day < 28; ++day) {
+        SCOPED_TRACE(day);
+        client.LogIn();
+        client.Later(7200);  // he plays on into the next day
+        const auto goals = Progress()->dailyGoalProgress;
+        EXPECT_EQ(goals.Count(), 3);
+        const auto events = client.Ask(Api::SyncEvents);
+        for (const auto& ladder : events->ladderEvents)
+            client.Send(Api::LadderRegister, {ladder->id, car, false});
+        for (const auto& duels : events->pvgEvents) client.Send(Api::PvGRegister, {duels->id, car, false});
+        const auto after = Progress()->dailyGoalProgress;
+        for (int i = 0; i < goals.Count(); ++i) {
+            EXPECT_EQ(after[i]->goalIndex, goals[i]->goalIndex);
+            if (!AsksForEntry(*goals[i])) continue;
+            ++asked;
+            EXPECT_TRUE(after[i]->isComplete);
+        }
+        client.Later(86'400 - 7200);
+    }
+    EXPECT_GT(asked, 0);
 }
 
 TEST_F(SeasonPass, PrizesAreClaimedOnceAndOnlyWhenTheyAreEarned) {

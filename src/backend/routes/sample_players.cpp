@@ -64,13 +64,8 @@ std::vector<Shared<UserCar>> GiveCars(Call& call, size_t count, int32_t highestT
 template <class Entry, class Event, class Filler>
 void EnterFirst(Call& call, const List<Shared<Event>>& events, Filler fill) {
     if (events.IsEmpty()) return;
-    const auto cars = call.Items<UserCar>();
-    const auto admitted = std::ranges::find_if(events, [&](const Shared<Event>& event) {
-        const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(event->entryCriteria, "");
-        return !rules || std::ranges::any_of(cars, [&](const Shared<UserCar>& car) {
-            return rules->Check(car, *CarModel(car->carId));
-        });
-    });
+    const auto admitted = std::ranges::find_if(
+        events, [&](const Shared<Event>& event) { return HasCarFor(call, event->entryCriteria); });
     const Event& event = admitted == events.end() ? *events.First() : **admitted;
     const Shared<Entry> entry = NewEntry<Entry>(call, event);
     entry->numTickets = 3;
