@@ -448,8 +448,9 @@ void UnlockPass(Call& call, bool isVeteran) {
     const PassLevels levels = LevelsOf(call.GetTables());
     const int32_t reached = levels.LevelAt(progress.currentPoints);
     const int32_t given = isVeteran && !wasVeteran ? Number(call, "levelsUnlockedWithVeteranPass") : 0;
-    const int32_t points = levels.PointsLimit(std::min(reached + given, levels.Count()));
-    AddPassPoints(call, given > 0 ? std::max(points - progress.currentPoints, 0) : 0);
+    // What was gained towards the next level stays.
+    AddPassPoints(
+        call, levels.PointsLimit(std::min(reached + given, levels.Count())) - levels.PointsLimit(reached));
 }
 
 // ---------------------------------------------------------------- one goal

@@ -270,10 +270,14 @@ TEST_F(SeasonPass, NoSwapBringsAVisitThatCanNotBeCountedAnyMore) {
 
 TEST_F(SeasonPass, AVeteranGetsLevelsAtOnce) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
+    const PassLevels levels(Get()->battlePass->levels);
+    AddPoints(levels.PointsLimit(9) + 80);
+    const int32_t before = Points();
     client.Ask(Api::DebugSetPassIsPro, {Id(), true});
     const auto progress = Progress();
     EXPECT_TRUE(progress->isPro && progress->isVeteran);
-    EXPECT_EQ(PassLevels(Get()->battlePass->levels).LevelAt(progress->currentPoints), 10);
+    EXPECT_EQ(progress->currentPoints - levels.PointsLimit(19), before - levels.PointsLimit(9))
+        << "what he had gained towards the next one";
     client.Ask(Api::DebugSetPassIsPro, {Id(), true});
     EXPECT_EQ(Points(), progress->currentPoints);
 }
