@@ -82,9 +82,9 @@ TEST(MadeTracks, RoadAndRunOffHaveNoGaps) {
     for (const Layout& layout : AllLayouts()) {
         SCOPED_TRACE(layout.name);
         MeshData ground;
-        for (const char* layer : {"Road", "Mud", "DeepMud", "Beach", "Water", "DeepWater", "RoadRunOff",
-                                  "MudRunOff", "BeachRunOff", "WaterRunOff"})
-            if (const auto bytes = ReadFile(kMeshes + layout.name + "_" + layer + ".mesh"))
+        for (const char* floor : {"Road", "RoadBeach", "RoadWater", "Mud", "DeepMud", "Beach", "Water",
+                                  "DeepWater", "RoadRunOff", "MudRunOff", "BeachRunOff", "WaterRunOff"})
+            if (const auto bytes = ReadFile(kMeshes + layout.name + "_" + floor + ".mesh"))
                 MeshGroup::Shelve(ground, MeshData::FromBytes(*bytes));
         const RoadLine road(layout);
         Dice dice(7);

@@ -131,10 +131,14 @@ private:
             }
     }
 
-    // A ford is deeper on the side of the racing line.
+    // A ford is deeper on the side of the racing line. What holds like a road may throw up sand or water.
     std::string FloorOf(const Section& s, float side) const {
-        if (s.water <= 0) return m_place.roads.at(m_layout.SurfaceAt(s.distance)).floor;
-        return s.water > RoadLine::kFordDepth * 0.8f && s.line * side > 0.3f ? "DeepWater" : "Water";
+        if (s.water > 0)
+            return s.water > RoadLine::kFordDepth * 0.8f && s.line * side > 0.3f ? "DeepWater" : "Water";
+        const Place::Road& road = m_place.roads.at(m_layout.SurfaceAt(s.distance));
+        if (road.floor != "Road") return road.floor;
+        if (road.surface == "earth") return kSandyRoad;
+        return road.surface == "asphalt" && road.wet > 0 ? kWetRoad : "Road";
     }
 
     void LayRunOff(int side) {

@@ -12,7 +12,10 @@ constexpr float kReset = 20;       // metres beyond, where a car is brought back
 // Metres beside the road that are nearer to this part of it than to any other, at most kMostRunOff.
 float OwnLand(const Land& land, const Section& s, int side);
 
-// By layer: the floors of roads and run-offs, Water and DeepWater in fords, Reset, WallCollision.
+// Roads in the layer "Road" that throw up sand or water. Cars know them by these names.
+constexpr const char *kSandyRoad = "RoadBeach", *kWetRoad = "RoadWater";
+
+// By layer: the floors of roads and run-offs, Water and DeepWater in fords, Reset, WallCollision; and the two above.
 std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
                                       const Land& land, const Room& room);
 

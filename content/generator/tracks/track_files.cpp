@@ -383,12 +383,13 @@ private:
 
     void WriteGround(const Room& room) {
         NodeText& ground = m_top.Add({"Ground"});
-        for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
-            const std::string name = m_layout.name + "_" + layer;
+        for (const auto& [floor, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
+            const std::string name = m_layout.name + "_" + floor;
+            const std::string layer = floor == kSandyRoad || floor == kWetRoad ? "Road" : floor;
             m_output.WriteMesh(name, mesh.ToMeshData());
             // A wall holds cars back, which slide along each other as if oiled.
             const char* friction = layer == "WallCollision" ? ", m_friction: 3" : "";
-            ground.Add({layer, layer}).components = {"MeshCollider: {m_mesh: " + name + friction + "}"};
+            ground.Add({floor, layer}).components = {"MeshCollider: {m_mesh: " + name + friction + "}"};
         }
     }
 

@@ -44,6 +44,20 @@ static float CalculateParticleAlpha(const CarController& car) {
                     car.Visuals->WheelDriftEmissionEndSlip);
 }
 
+struct ThrownUp {
+    eFloorMaterial floor;  // whose effect it is
+    float alpha;           // without a slide
+};
+
+// Dirt and wet roads hold like dry asphalt and are in its layer: only the name of the ground tells them apart.
+static ThrownUp ThrownUpBy(const CarContact::WheelHitInfo& wheel) {
+    if (!wheel.m_grounded) return {eFloorMaterial::None, 0};
+    const std::string& ground = wheel.m_wheelCollider->Ground()->collider->GetNode()->Name();
+    if (ground == "RoadBeach") return {eFloorMaterial::Beach, 0.6f};
+    if (ground == "RoadWater") return {eFloorMaterial::Water, 0.3f};
+    return {wheel.m_floorMaterial->Type, wheel.m_floorMaterial->ParticleAlphaMin};
+}
+
 // Seen from a bonnet or grille, spray would only blind.
 void UpdateWheelParticles(CarController& car) {
     if (!car.Visuals || !Renderer::isExpected) return;
@@ -51,11 +65,10 @@ void UpdateWheelParticles(CarController& car) {
     const bool isHidden = (race && race->IsSeenFromCar()) || car.HideGhostVisualsActive();
     const float sliding = CalculateParticleAlpha(car);
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
-        const CarContact::WheelHitInfo& hit = car.m_wheelHitInfos[wheel];
-        const bool throws = hit.m_grounded && !isHidden;
-        car.Visuals->UpdateParticleSystems(
-            wheel, car, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
-            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, car.m_startlineWheelSpin);
+        const auto [floor, alpha] =
+            isHidden ? ThrownUp{eFloorMaterial::None, 0} : ThrownUpBy(car.m_wheelHitInfos[wheel]);
+        car.Visuals->UpdateParticleSystems(wheel, car, floor, std::max(alpha, sliding),
+                                           car.m_startlineWheelSpin);
     }
 }
 
