@@ -261,6 +261,15 @@ TEST_F(RaceEntry, ATapOpensTheHelpOnceAndThenThePopupOfItsKind) {
         EXPECT_EQ(log.Take(), c.opens);
     }
 
+    const auto cars = UserCarManager::Cars::New();
+    cars.Add(MakeCar("Pip_City_S_1_Star", 0));
+    Receive(cars);
+    Garage().SetSelectedUserCar(0);
+    for (const char* opens : {"RaceEventInfoPopup", "RacePopup"}) {
+        EXPECT_TRUE(OpenRacePopup(NextRace(Kind::EasyMoney, 1, CarClass::Italy), true));
+        EXPECT_EQ(log.Take(), opens) << "easy money takes a car of any tier";
+    }
+
     EXPECT_TRUE(OpenRacePopup(NextRace(Kind::Boss, 2), false)) << "after a choice, it doesn't ask again";
     ladder->registrationEndDateTime = ladder->startDate;
     EXPECT_FALSE(OpenRacePopup(NextRace(Kind::LiveLadder, 3), true));

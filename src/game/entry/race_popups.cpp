@@ -1,5 +1,6 @@
 #include "game/entry/race_popups.h"
 
+#include "game/entry/car_choice.h"
 #include "game/entry/race_entry_data.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
@@ -38,6 +39,9 @@ void OpenCarRequiredPopup(const Payload& payload) {
 
 bool DefaultRacePopupOpen(const Payload& payload, bool showCarSelectOnInvalidTier) {
     if (SelectedCarFits(*payload)) return OpenAfterHelp(PopupNames::RacePopup, payload);
+    if (const auto car = Game::UserCarManager()->SelectedUserCarData();
+        car && AcceptsAnyTier(*payload) && car->ContainsCarClass(payload->CarClass()))
+        return OpenAfterHelp(PopupNames::RacePopup, RaceForSelectedCar(*payload));
     if (!showCarSelectOnInvalidTier) return true;
     if (OwnsCarOfClass(payload))
         Navigation::OpenPopup(PopupNames::CarSelectPopup, Make<CarSelectPopupData>(payload, true));
