@@ -17,6 +17,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -563,6 +564,27 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_FALSE(ladder->Sign());
     ASSERT_TRUE(LiveLadder()) << "beside the other town";
     EXPECT_EQ(LiveLadder()->RaceLocator()->m_townTier, 2);
+}
+
+TEST_F(OnTheMap, AnEventInSeveralTiersShowsTheOneThatThePlayerIsIn) {
+    BootAs("mid");
+    const auto events = Game::MilestoneEventManager()->GetUnlockedActiveEvents();
+    const auto own = std::ranges::find(events, 3, &EventBase::tier);
+    ASSERT_NE(own, events.end());
+    const auto other = std::ranges::find_if(
+        events, [&](const auto& event) { return event->tier == 2 && event->slotIndex == (*own)->slotIndex; });
+    ASSERT_NE(other, events.end());
+    EventRouter::Route(GameEventCode::Network_ReceivedMilestoneEventsPlayerData,
+                       List<Shared<MilestoneEventPlayerData>>::New());
+    Enter();
+    Run(1);
+    const Element sign = ElementOf(*own);
+    const auto entry = Make<MilestoneEventPlayerData>();
+    entry->eventId = (*other)->id;
+    EventRouter::Route(GameEventCode::Network_ReceivedMilestoneEventsPlayerData,
+                       List<Shared<MilestoneEventPlayerData>>{entry});
+    Run(2);
+    EXPECT_EQ(sign->Race()->RaceEventPayload()->Tier(), 2);
 }
 
 // A focused event closes all other signs, so it has to be one that the player can tap.

@@ -5,6 +5,7 @@
 #include "game/data/events/smash_event.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/player/ftue_manager.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -34,12 +35,23 @@ int32_t NearestTier(const WorldMapRaceEventLocator& marker, int32_t wanted) {
                          : std::ranges::min(tiers, {}, [=](int32_t tier) { return std::abs(tier - wanted); });
 }
 
+// The event of a place that the player has entered; none when he is in none of them.
+Shared<EventBase> EnteredEventAt(const WorldMapRaceEventLocator& marker) {
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(marker.m_raceEventType);
+    for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents())
+        if (event->slotIndex == marker.m_mapSlotIndex && manager->IsRegisteredForEvent(event)) return event;
+    return nullptr;
+}
+
 UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
     const UserTierManager& tiers = *Game::UserTierManager();
     const CarClass carClass = marker.m_carClass;
+    const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
     int32_t tier = marker.m_tier;
     if (Kinds::IsGlobalSlotIndex(marker.m_mapSlotIndex)) {
-        // Such an event runs in several tiers at once, and the player's own is worth most to him.
+        // Such an event runs in several tiers at once. He goes on where he is; else his own tier is worth most to him.
+        if (const Shared<EventBase> entered = EnteredEventAt(marker))
+            return {entered->carClass, entered->tier};
         const UserTierManager::TierInClass own{carClass, tiers.GetCurrentTierInCarClass(carClass)};
         if (UserTierManager::GetEventState(own.carClass, own.tier, marker.m_raceEventType,
                                            marker.m_mapSlotIndex, {}) == RaceEventState::Unlocked)
@@ -47,9 +59,10 @@ UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
         if (const auto active = UserTierManager::GetFirstActiveGlobalEventTierAndCarClass(
                 marker.m_raceEventType, marker.m_mapSlotIndex))
             return *active;
-    } else if (const auto car = Game::UserCarManager()->SelectedUserCarData();
-               car && marker.m_useSelectedCarTier) {
+    } else if (car && marker.m_useSelectedCarTier) {
         tier = NearestTier(marker, marker.m_townTier > 0 ? marker.m_townTier : car->Tier);
+    } else if (car && marker.m_raceEventType == RaceEventType::EasyMoney && car->ContainsCarClass(carClass)) {
+        tier = car->Tier;  // as when he opens it
     } else if (marker.m_firstActiveTier) {
         tier = tiers.GetFirstActiveTier(carClass, marker.m_raceEventType, marker.m_mapSlotIndex);
     } else if (marker.m_alwaysHighestTier) {
