@@ -194,6 +194,7 @@ TEST_F(RaceEntry, TheGateOpensOnePopupOrStartsTheRace) {
         {"the selected car meets the criteria", Kind::Ladder, 3, 500, 1, "start", 0, 3},
         {"only a car of another tier meets them", Kind::Ladder, 3, 500, 1, "MessagePopup", 0, 2},
         {"no car meets them", Kind::Ladder, 3, 500, 1, "MessagePopup", 0, 0},
+        {"a live ladder may admit other tiers", Kind::LiveLadder, 2, 500, 1, "start", 0, 3},
         {"a lent car needs no fit or power", Kind::Daily, 1, 0, 1, "start", 3},
         {"but fuel", Kind::Daily, 1, 0, 0, "OutOfFuelPopup"},
         {"a class lends only to its owners",
@@ -206,6 +207,7 @@ TEST_F(RaceEntry, TheGateOpensOnePopupOrStartsTheRace) {
          {},
          CarClass::OffRoad},
     };
+    StartLiveLadder(2);
     for (const Case& c : cases) {
         const Payload payload = NextRace(c.kind, c.tier, c.carClass, c.carPP);
         RaceEventData& race = *payload->RaceEvent();

@@ -57,11 +57,16 @@ bool CheckPower(const RaceEventPayload& payload, const RaceEventData& race) {
     return false;
 }
 
+// A live ladder may be for several tiers: only its criteria count.
+bool IsOfItsTier(const RaceEventPayload& payload, const CarData& car) {
+    return RaceEventTypeExtensions::IsLiveLadderEvent(payload.RaceEventType()) || payload.IsValidCarTier(car);
+}
+
 // A car of another tier may meet the criteria, but can't be raced here.
 bool HasCarFor(const RaceEventPayload& payload, const RaceEventEntryCriteria& criteria) {
     return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
         const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
-        return model && payload.IsValidCarTier(*model) && criteria.Check(car, *model);
+        return model && IsOfItsTier(payload, *model) && criteria.Check(car, *model);
     });
 }
 
@@ -137,7 +142,7 @@ bool IsHardRaceEventDifficulty(const RaceEventPayload& payload) {
 
 bool SelectedCarFits(const RaceEventPayload& payload) {
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
-    return car ? payload.IsValidCarTier(*car) : payload.RaceEventType() == RaceEventType::FTUE;
+    return car ? IsOfItsTier(payload, *car) : payload.RaceEventType() == RaceEventType::FTUE;
 }
 
 void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
