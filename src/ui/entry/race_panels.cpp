@@ -39,10 +39,12 @@ Key FlavourOf(const RaceEventPayload& payload) {
     }
 }
 
+}  // namespace
+
 std::string WinConditionOf(const RaceEventPayload& payload) {
     using Type = RaceEventWinConditionType;
     const Shared<RaceEventData> race = payload.RaceEvent();
-    if (!race->WinCondition) return "";
+    if (!race || !race->WinCondition) return "";
     const int32_t amount = race->WinCondition->Param;
     switch (race->WinCondition->Type) {
         case Type::Position:
@@ -55,8 +57,6 @@ std::string WinConditionOf(const RaceEventPayload& payload) {
         default: return "";
     }
 }
-
-}  // namespace
 
 DESCRIBE(RacePopupWidgets, Component) {
     FIELDS(m_frameColour, m_titleLabel, m_titleTierImage, m_raceTypeIcon, m_carClassIcon, m_backgroundImage,

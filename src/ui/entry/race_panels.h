@@ -30,6 +30,7 @@ struct RacePopupBackgroundImageNames {
 };
 
 std::string RaceTitle(const RaceEventPayload& payload);  // of its boss, its kind, or its event
+std::string WinConditionOf(const RaceEventPayload& payload);  // "Drift for 170 m"
 
 // The widgets that all panels of a popup fill. Any may be left out.
 class RacePopupWidgets : public Component {

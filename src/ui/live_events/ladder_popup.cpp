@@ -4,11 +4,11 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_gate.h"
 #include "game/live_events/pve_ladder_manager.h"
+#include "ui/entry/race_panels.h"
 #include "ui/entry/race_prizes.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_samples.h"
-#include "ui/race/hud.h"
 
 namespace torvex::game {
 
@@ -73,9 +73,7 @@ void PvELadderRacePopup::UpdateUI() {
     if (!IsRegistered()) return UpdateEntryButton();
 
     EnableRaceButtons(isCompleted);
-    SetText(m_race_objective_text,
-            LocaliseFormat(Key::RACE_OBJECTIVE_BEAT,
-                           HUD::GetOpponentName(Race() ? Race()->RaceEvent() : nullptr)));
+    SetText(m_race_objective_text, Race() ? WinConditionOf(*Race()) : "");
 }
 
 // Before the entry the list begins at the top prize, and slides down to the first race.
