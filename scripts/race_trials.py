@@ -31,7 +31,7 @@ WINS = [0.88, 0.8, 0.72]
 WINS_AGAINST_BOSSES = 0.86
 LEAST_LEAD, MOST_LEAD = 0.3, 2.8  # seconds at the finish; beyond, the rival would be left behind
 LEAST_LEAD_OVER_BOSSES = 0.9  # people's drives differ more than trials: with 0.5 they lose one race in five
-GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
+GOALS = {"DriftingDistance": "drifted", "AirTime": "flown"}
 SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
 WORTH_A_CHANGE = 0.04  # of his chance to win
 # How much longer an opponent takes, as a share, for each share of the upgrades that he loses.
@@ -108,7 +108,8 @@ class Race:
         self.player["playerseconds"] = self.player["rivalseconds"] = f"{self.usual_seconds():.2f}"
 
     def tune(self, luck):
-        if self.name in BEGINNERS:
+        # In a slipstream the faster one gets less, so what he reaches says nothing.
+        if self.name in BEGINNERS or self.row["raceeventwinconditiontype"] == "DraftingDistance":
             return
         if goal := GOALS.get(self.row["raceeventwinconditiontype"]):
             wins = WINS[min(int(self.results[-1]["difficulty"]), len(WINS) - 1)]
