@@ -96,6 +96,34 @@ TEST_F(PassScreen, TheLastSeasonsPrizesWaitInTheHub) {
     EXPECT_TRUE(IsOpen(PopupNames::ClubSeasonResultsPopup)) << "those of the club follow";
 }
 
+// The new season comes with a refresh, or with the first prize that he collects.
+TEST_F(PassScreen, ASeasonThatEndsMeanwhileTakesNoPrize) {
+    for (const bool isRefreshed : {true, false}) {
+        SCOPED_TRACE(isRefreshed);
+        ShowPass();
+        const Guid season = Pass().GetCurrentPass()->id;
+        const int32_t level = Pass().GetCurrentLevel() + 2;
+        Pass().NetworkDebugAddPassPoints(Pass().GetLevelPointsLimit(level) - Pass().GetCurrentPoints());
+        ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }));
+        Run(1);
+        const RequestHandle clock = Request(Api::DebugMoveClock, {28 * 86'400.0}, kQuiet);
+        ASSERT_TRUE(RunUntil([&] { return !clock.IsWaiting(); }));
+        if (isRefreshed) Pass().DebugUpdateNow();
+        ASSERT_TRUE(RunUntil([&] { return !isRefreshed || Pass().GetCurrentPass()->id != season; }));
+
+        Tap("TorvexPassLevelUpPopup/Collect");
+        if (!isRefreshed) SeeRewards();
+        ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }));
+        Run(1);
+        EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"),
+                  Localise(LocalisationKeys::TORVEX_PASS_LAST_SEASON));
+        EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level));
+        Tap("TorvexPassLevelUpPopup/Collect");
+        SeeRewards();
+        EXPECT_FALSE(Pass().EndedPass());
+    }
+}
+
 TEST_F(PassScreen, ALevelIsBoughtAtItsPriceAndAShortfallIsNamed) {
     ShowPass();
     const int32_t level = Pass().GetCurrentLevel(), price = Pass().GetLevelCostToSkip(level + 1);

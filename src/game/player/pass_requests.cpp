@@ -30,26 +30,31 @@ void TorvexPassManager::ClaimPrizes(const Guid& passId, const std::vector<int32_
     m_request =
         Request(Api::BattlePassClaimPrizes, {passId, prizeIndexes, IsGoalTypeActive({Earn, Hold, AttainCar})})
             .OnSuccess(this, [=, this](TXBattlePassClaimPrizesResponse& response) {
-                if (m_endedPass && m_endedPass->id == passId) m_endedPass = nullptr;
-                ReceiveBattlePassClaimPrizes(response, prizeIndexes, false);
+                ReceiveBattlePassClaimPrizes(passId, response, prizeIndexes, false);
             });
 }
 
 void TorvexPassManager::NetworkClaimAllPrizes() {
     if (!m_currentBattlePass) return;
     Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassLevelUpPrize);
-    m_request = Request(Api::BattlePassClaimAllPrizes,
-                        {m_currentBattlePass->id, IsGoalTypeActive({Earn, Hold, AttainCar})})
-                    .OnSuccess(this, [this](TXBattlePassClaimPrizesResponse& response) {
+    const Guid passId = m_currentBattlePass->id;
+    m_request = Request(Api::BattlePassClaimAllPrizes, {passId, IsGoalTypeActive({Earn, Hold, AttainCar})})
+                    .OnSuccess(this, [=, this](TXBattlePassClaimPrizesResponse& response) {
                         const std::vector<int32_t> claimed = GetPrizeIndexesLeftToClaim();
-                        ReceiveBattlePassClaimPrizes(response, claimed, true);
+                        ReceiveBattlePassClaimPrizes(passId, response, claimed, true);
                     });
 }
 
-void TorvexPassManager::ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPrizesResponse& response,
+void TorvexPassManager::ReceiveBattlePassClaimPrizes(const Guid& passId,
+                                                     const TXBattlePassClaimPrizesResponse& response,
                                                      const std::vector<int32_t>& prizeIndexes,
                                                      bool claimedAll) {
     if (response.battlePassData) ReceiveBattlePassPlayerData(response.battlePassData);
+    if (m_endedPass && m_endedPass->id == passId) {
+        std::erase_if(m_endedPass->prizesLeft.All(),
+                      [&](int32_t index) { return std::ranges::count(prizeIndexes, index) > 0; });
+        if (m_endedPass->prizesLeft.IsEmpty()) m_endedPass = nullptr;
+    }
     if (response.battlePassPrizes) response.battlePassPrizes->BroadcastNetworkReceivedEvents();
     EventRouter::Route(
         TXBattlePassEventCode::ClaimPrizesReceived,

@@ -87,12 +87,23 @@ void TorvexPassManager::ReceiveBattlePass(const Shared<TXBattlePass>& pass) {
 // The whole state, with its own total.
 void TorvexPassManager::ReceiveBattlePassPlayerData(const Shared<BattlePassPlayerData>& playerData) {
     if (playerData && m_battlePassPlayerData) {
+        if (playerData->passId != m_battlePassPlayerData->passId) KeepPrizesOfEndedSeason();
         QueueCompleted(m_battlePassPlayerData->dailyGoalProgress, playerData->dailyGoalProgress, false);
         QueueCompleted(m_battlePassPlayerData->weeklyGoalProgress, playerData->weeklyGoalProgress, true);
     }
     m_battlePassPlayerData = playerData;
     UpdateWhatFollows();
     EventRouter::Route(BattlePassEventCode::PlayerDataChanged, playerData);
+}
+
+// A new season comes by itself, but only a sync tells of what was left to collect in the one before.
+void TorvexPassManager::KeepPrizesOfEndedSeason() {
+    const auto id = Guid::Parse(OrEmpty(m_battlePassPlayerData->passId));
+    if (!id || !HasPrizeLevelsToClaim()) return;
+    m_endedPass = Make<EndedBattlePass>();
+    m_endedPass->id = *id;
+    m_endedPass->level = GetCurrentLevel();
+    m_endedPass->prizesLeft = List<int32_t>(GetPrizeIndexesLeftToClaim());
 }
 
 // Only what moved, without a total: the points of a completed goal are added here.

@@ -70,7 +70,8 @@ private:
     void ReceiveBattlePass(const Shared<TXBattlePass>& pass);
     void ReceiveBattlePassData(const Shared<BattlePassData>& change);
     void ReceiveBattlePassPlayerData(const Shared<BattlePassPlayerData>& playerData);
-    void ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPrizesResponse& response,
+    void KeepPrizesOfEndedSeason();
+    void ReceiveBattlePassClaimPrizes(const Guid& passId, const TXBattlePassClaimPrizesResponse& response,
                                       const std::vector<int32_t>& prizeIndexes, bool claimedAll);
     void ReceiveSwapGoals(int32_t oldGoalIndex, const Shared<Goal>& goal,
                           const Shared<GoalProgress>& progress, bool isWeekly);

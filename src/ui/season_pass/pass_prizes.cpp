@@ -43,6 +43,7 @@ bool PassPrizes::OpenNextPopup() {
     return true;
 }
 
+// None has a lock: all of them may be collected, and those of an ended season don't ask for the running one's pro pass.
 std::vector<PassPrize> PassPrizes::CardsOf(const std::vector<int32_t>& prizeIndexes) {
     std::vector<PassPrize> prizes;
     const int32_t levels = Pass().GetPassLevelAmount();
@@ -52,7 +53,7 @@ std::vector<PassPrize> PassPrizes::CardsOf(const std::vector<int32_t>& prizeInde
         if (const auto card =
                 level ? TorvexPassManager::ConvertRewardToRewardItemData(isPro ? level->pro : level->free)
                       : nullptr)
-            prizes.push_back({card, isPro, false});
+            prizes.push_back({card});
     }
     return prizes;
 }
