@@ -56,7 +56,9 @@ void PassChallengeRow::RefreshData(const Shared<GoalProgress>& progress, bool is
     GetNode()->SetActive(goal != nullptr);
     if (!goal) return;
     m_challengeElement->RefreshData(**goal, *progress);
-    SetActive(m_swapChallengeButton, !progress->isComplete);
+    // Behind the last level points bring nothing.
+    SetActive(m_swapChallengeButton,
+              !progress->isComplete && Pass().GetCurrentLevel() < Pass().GetPassLevelAmount());
     const auto price = Pass().SwapPrice(isWeekly);
     if (m_swapCostText) m_swapCostText->Show(price.first, price.second);
 }
