@@ -198,8 +198,9 @@ int Play() {
     CheckArguments();
     game::ConnectLayers();
     DeveloperTools tools;
+    std::string log;
     if (!Debug::isDebugBuild && !Arguments::Has("headless") && !RunsSelfTests())
-        Debug::LogToFile(DataFolder() + "/game.log");
+        Debug::LogToFile(log = DataFolder() + "/game.log");
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     AddNamesOfContent();
@@ -243,7 +244,11 @@ int Play() {
         Window::Open("Torvex Racing", width, height);
         if (const auto icon = ReadFile(Arguments::ProgramFolder() + "/icon.png"))
             Window::SetIcon(ReadPng(*icon));
-        Renderer::Start();
+        if (!Renderer::Start()) {
+            // The next start keeps the log before its own: that has to be the last game's.
+            if (!log.empty()) std::rename((log + ".1").c_str(), log.c_str());
+            game::StartAgain(Arguments::WithProgram());
+        }
     }
     if (const std::string sound = Arguments::Text("sound"); !sound.empty())
         Audio::Record(sound);

@@ -1,6 +1,4 @@
 // What the scripted player does at each lesson before he follows it: nobody has to do as he is told.
-#include <unistd.h>
-
 #include "core/events/game_event_codes.h"
 #include "engine/app/arguments.h"
 #include "engine/store/data_folder.h"
@@ -8,6 +6,7 @@
 #include "game/data/wire/economy.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
+#include "platform/device/desktop_program.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/errands.h"
 #include "tools/scripted_player.h"
@@ -58,10 +57,7 @@ Routine RestartGame(double delay) {
     co_await RealSeconds(delay);
     std::vector<std::string> words = Arguments::WithProgram();
     words.insert(words.begin() + 1, {"--data", DataFolder(), "--date", Game::ServerUtcDateTime().ToIso()});
-    std::vector<char*> arguments;
-    for (std::string& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-    execv("/proc/self/exe", arguments.data());
+    StartAgain(words);
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
 #include <SDL2/SDL.h>
+#include <X11/Xlib.h>
+#undef None
 #include <dlfcn.h>
 #include <pthread.h>
 
@@ -80,6 +82,15 @@ TEST_F(Pictures, EachAxisPointsWhereTheGameSays) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {-1, 0, 1.5f}), 2)) << "z points forward";
     EXPECT_GT(m_eye->ToScreen({2, 0, 0}).x, kWidth * 0.6f);
     EXPECT_GT(m_eye->ToScreen({0, 2, 0}).y, kHeight * 0.6f);
+}
+
+// The software driver that runs here would draw into any window.
+TEST_F(Pictures, TheWindowIsOneThatEachDriverDrawsInto) {
+    auto* const display = XOpenDisplay(nullptr);
+    XWindowAttributes window;
+    XGetWindowAttributes(display, reinterpret_cast<XID>(Window::NativeHandle()), &window);
+    EXPECT_EQ(window.visual->c_class, TrueColor);
+    XCloseDisplay(display);
 }
 
 TEST_F(Pictures, WhatIsPastedCountsAsTyped) {

@@ -1,5 +1,6 @@
 #include "engine/app/window.h"
 
+#include <GL/glx.h>
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
 #undef None
@@ -160,6 +161,21 @@ void FitIntoDisplay(int width, int height) {
                           room.y + top + (room.h - height) / 2);
 }
 
+// The one that the renderer will choose, as text: some drivers draw into no other. Empty when there is none.
+std::string VisualToDrawWith() {
+    ::Display* const display = XOpenDisplay(nullptr);
+    if (!display) return "";
+    const int wanted[] = {GLX_DOUBLEBUFFER, True, GLX_DEPTH_SIZE, 24, 0};
+    int count = 0;
+    GLXFBConfig* const configs = glXChooseFBConfig(display, DefaultScreen(display), wanted, &count);
+    XVisualInfo* const visual = count > 0 ? glXGetVisualFromFBConfig(display, configs[0]) : nullptr;
+    const std::string id = visual ? std::to_string(visual->visualid) : "";
+    if (visual) XFree(visual);
+    if (configs) XFree(configs);
+    XCloseDisplay(display);
+    return id;
+}
+
 // When the display ends, as at logging out, the X library would call exit. That destroys what other threads still use.
 int EndAtOnce(::Display*) { std::_Exit(1); }
 
@@ -173,8 +189,10 @@ void Window::Open(const std::string& title, int width, int height) {
         throw Error(std::string("There is no X display to open a window on (Wayland needs Xwayland): ") +
                     SDL_GetError());
     XSetIOErrorHandler(&EndAtOnce);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_WINDOW_VISUALID, VisualToDrawWith().c_str());
     g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_WINDOW_VISUALID, "");  // the window that asks the driver has its own
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
     if (!Clock::IsHeadless()) FitIntoDisplay(width, height);  // a picture has the size that it was given
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
@@ -220,6 +238,10 @@ namespace {
 GraphicsFacts AskGraphicsDriver() {
     constexpr unsigned kVendor = 0x1F00, kRenderer = 0x1F01, kVersion = 0x1F02;
     constexpr unsigned kLargestTexture = 0x0D33, kDrawBuffers = 0x8824;
+    // The renderer draws with no older one.
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
     SDL_Window* const hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_GLContext context = hidden ? SDL_GL_CreateContext(hidden) : nullptr;
     GraphicsFacts driver;

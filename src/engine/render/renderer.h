@@ -8,8 +8,10 @@ namespace torvex {
 
 class Renderer {
 public:
-    static void Start();  // into the open window
-    static void Stop();   // after the last frame
+    // Into the open window. False when the graphics card is too old: the program then has to start anew, and will draw
+    // without it.
+    static bool Start();
+    static void Stop();  // after the last frame
     static bool IsRunning();
     // False where nobody will ever see a frame: what only serves the eye then rests. Tests look at it without a renderer.
     static inline bool isExpected = true;

@@ -14,4 +14,7 @@ inline mode_t desktopFileMask = 022;
 // The program's name comes first. No shell reads the arguments. False when there is no such program.
 bool StartDesktopProgram(std::vector<std::string> arguments);
 
+// The game itself, anew and in place of this one.
+[[noreturn]] void StartAgain(std::vector<std::string> arguments);
+
 }  // namespace torvex::game

@@ -381,8 +381,12 @@ void gpu::DrawAlone(fl::View& view, bool clears) {
     g_painter->renderStandaloneView(&view);
 }
 
-void Renderer::Start() {
+bool Renderer::Start() {
     PrepareDriver();
+    if (Window::GraphicsDriver().empty() && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
+        return false;
+    }
     ChooseQuality();
     Quality::drawsAllPixels = Clock::IsHeadless();
     gpu::KeepBufferToWrite();
@@ -401,6 +405,7 @@ void Renderer::Start() {
         App::On(FrameStep::Pacing, 0, PaceFrame);
         App::On(FrameStep::Drawing, 0, EndWindow);
     }
+    return true;
 }
 
 void Renderer::Stop() {
