@@ -183,7 +183,8 @@ int EndAtOnce(::Display*) { std::_Exit(1); }
 
 void Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");  // the renderer draws through X
+    // The renderer draws through X, whatever the player's environment asks for.
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // who comes back by a click on a button means it
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Error(std::string("There is no X display to open a window on (Wayland needs Xwayland): ") +
