@@ -55,8 +55,12 @@ void TakeWindowChange(const SDL_WindowEvent& change) {
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
             App::SetFocused(Clock::IsHeadless());  // in simulated time nobody plays
+            SDL_EnableScreenSaver();
             break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: App::SetFocused(true); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            App::SetFocused(true);
+            SDL_DisableScreenSaver();
+            break;
         default: break;
     }
 }
@@ -183,6 +187,8 @@ int EndAtOnce(::Display*) { std::_Exit(1); }
 
 void Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // until the window has the focus
     // The renderer draws through X, whatever the player's environment asks for.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // who comes back by a click on a button means it
