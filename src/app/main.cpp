@@ -48,13 +48,13 @@ namespace {
 
 constexpr const char* kFirstScene = "Launch";
 
-// The sources' one, which may have been moved together with the program, and the one that the build has made.
+// The sources' one, and the one that the build has made. Who moves the program may put the first beside its folder.
 std::vector<std::string> ContentFolders() {
     namespace fs = std::filesystem;
-    const fs::path program = Arguments::ProgramFolder(), whenBuilt = TORVEX_CONTENT;
-    const fs::path besideProgram = (program / whenBuilt.lexically_relative(TORVEX_BUILD)).lexically_normal();
-    std::vector<std::string> folders{fs::exists(besideProgram) ? besideProgram : whenBuilt,
-                                     program / "content"};
+    const fs::path program = Arguments::ProgramFolder(), beside = program.parent_path() / "content",
+                   asBuilt = program / fs::path(TORVEX_CONTENT).lexically_relative(TORVEX_BUILD);
+    const bool isBeside = fs::exists(beside / "layers.yaml") || !fs::exists(asBuilt / "layers.yaml");
+    std::vector<std::string> folders{isBeside ? beside : asBuilt.lexically_normal(), program / "content"};
     if (Arguments::Has("content")) folders = Split(Arguments::Text("content"), ':');
     for (const std::string& folder : folders)
         if (!fs::is_directory(folder)) throw Error("the folder " + folder + " is missing");
