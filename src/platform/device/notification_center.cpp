@@ -57,7 +57,9 @@ const DeviceNotification* NotificationCenter::Find(int32_t id) const {
     return found == m_notifications.end() ? nullptr : &found->second.notification;
 }
 
+// Who wakes the computer isn't told of all that came up while it slept.
 void NotificationCenter::OnUpdate() {
+    const DateTime oldest = Clock::UtcNow() - Duration::FromSeconds(3600);
     std::vector<DeviceNotification> due;  // a listener may post or cancel others
     for (auto& [id, entry] : m_notifications) {
         if (entry.isDelivered || entry.notification.fireTime > Clock::UtcNow()) continue;
@@ -65,7 +67,8 @@ void NotificationCenter::OnUpdate() {
         due.push_back(entry.notification);
     }
     for (const DeviceNotification& notification : due) {
-        if (areEnabled && permission == Permission::Allowed) Show(notification);
+        if (areEnabled && permission == Permission::Allowed && notification.fireTime >= oldest)
+            Show(notification);
         Received(notification);
     }
 }
