@@ -101,9 +101,13 @@ TEST_F(Splash, ASecondGameSaysThatOneIsOpenAndGoesOnOnceItIsLeft) {
     ASSERT_TRUE(AwaitDialog());
     EXPECT_LT(watch.Seconds(), 20) << "five seconds, on a machine that does nothing else";
     EXPECT_EQ(VantorCore::OpenDialog()->message, Localise(*TryParse<Key>("SYSTEM_SAVE_CLOSED_IN_USE")));
+    EXPECT_EQ(VantorCore::OpenDialog()->falseLabel, "")
+        << "the backend, which doesn't run, has the help pages";
+    Prefs("user", true).SetInt("ChosenInTheFirst", 1);
     close(lock);
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }, 5000));
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("ChosenInTheFirst"), 1);
 }
 
 struct Refusal {

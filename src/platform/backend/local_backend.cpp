@@ -13,6 +13,7 @@
 #include "engine/app/other_day.h"
 #include "engine/store/data_folder.h"
 #include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 extern char** environ;
 
@@ -57,7 +58,11 @@ LocalBackend::Trouble LocalBackend::WhatIsWrong() {
 std::string LocalBackend::LogFile() { return DataFolder() + "/backend.log"; }
 
 void LocalBackend::TryAgainToStart() {
-    if (Exists() && Get()->m_port == 0) Get()->StartFirst();
+    if (!Exists() || Get()->m_port != 0) return;
+    const bool wasInUse = Get()->m_trouble == Trouble::FolderInUse;
+    Get()->StartFirst();
+    // The other game may have changed settings since this one read them.
+    if (wasInUse && Get()->m_port != 0) VantorPlayerPrefs::RestoreFrom(VantorPlayerPrefs::kLocalPrefsName);
 }
 
 void LocalBackend::StartFirst() {

@@ -5,7 +5,6 @@
 namespace torvex::game {
 namespace {
 
-constexpr const char* k_sLocalPrefsName = "user";
 constexpr const char* k_sPlayerPrefsChannel = "PlayerPrefs";
 
 void LogLine(const std::string& text) {
@@ -35,7 +34,7 @@ DESCRIBE(VantorPlayerPrefs, Component) {}
 
 void VantorPlayerPrefs::OnCreate() {
     SetInstance();
-    g_localPrefs = std::make_unique<Prefs>(k_sLocalPrefsName, false);
+    g_localPrefs = std::make_unique<Prefs>(kLocalPrefsName, false);
     Start(SaveAtTheEndOfFrames());
     RequestCloudPrefsInstance();
     LogLine(std::string("Cloud storage is ") + (Cloud(true) ? "AVAILABLE" : "UNAVAILABLE"));

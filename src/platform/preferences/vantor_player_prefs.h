@@ -26,6 +26,8 @@ public:
 class VantorPlayerPrefs : public VantorSingleton<VantorPlayerPrefs> {
     REGISTERED(VantorPlayerPrefs)
 public:
+    static constexpr const char* kLocalPrefsName = "user";
+
     static void SetInt(const std::string& key, int32_t value, bool bUseCloudIfAvailable = true) {
         Set(key, value, bUseCloudIfAvailable);
     }

@@ -115,11 +115,12 @@ void SplashScreen::ShowLoginErrorDialog(Key title, const std::string& message,
                                         LoginErrorDialogOKAction action) {
     const bool quits = action == LoginErrorDialogOKAction::QuitGame;
     const std::string link = quits ? m_helpshiftRegionUnsupportedLink : m_helpshiftSupportLink;
+    const bool hasPages = LocalBackend::WhatIsWrong() == LocalBackend::Trouble::None;  // it has them
     m_isShowingErrorPopup = true;
     if (!quits) Analytics::Boot::OpenedPopupDuringBoot();
     VantorCore::ShowSystemDialog(
         Localise(title), message, Localise(quits ? Key::BUTTON_QUIT : Key::BUTTON_TRY_AGAIN),
-        Localise(quits ? Key::BUTTON_FIND_OUT_MORE : Key::BUTTON_SUPPORT),
+        hasPages ? Localise(quits ? Key::BUTTON_FIND_OUT_MORE : Key::BUTTON_SUPPORT) : "",
         [splash = Ref(this), action, quits, link](bool isOk) {
             if (isOk && quits) return Game::QuitGame();
             if (splash) splash->m_isShowingErrorPopup = false;
