@@ -37,12 +37,16 @@ RecordedDrives::RecordedDrives(const std::string& folder) {
     }
 }
 
+const std::vector<RecordedDrive>& RecordedDrives::Of(const std::string& track, int32_t tier) const {
+    static const std::vector<RecordedDrive> kNone;
+    const auto drives = m_drives.find({track, tier});
+    return drives == m_drives.end() ? kNone : drives->second;
+}
+
 const RecordedDrive* RecordedDrives::Nearest(const std::string& track, int32_t tier, float pp,
                                              std::span<const Guid> taken) const {
-    const auto drives = m_drives.find({track, tier});
     const RecordedDrive* nearest = nullptr;
-    if (drives == m_drives.end()) return nullptr;
-    for (const RecordedDrive& drive : drives->second)
+    for (const RecordedDrive& drive : Of(track, tier))
         if (std::ranges::find(taken, drive.id) == taken.end() &&
             (!nearest || std::abs(drive.pp - pp) < std::abs(nearest->pp - pp)))
             nearest = &drive;

@@ -22,6 +22,8 @@ public:
     // with a line in the log.
     explicit RecordedDrives(const std::string& folder);
 
+    // On that track, in cars of that tier; the first is the slowest car.
+    const std::vector<RecordedDrive>& Of(const std::string& track, int32_t tier) const;
     // The one on that track, in a car of that tier, which comes nearest to the power. None without a recording, or when
     // all are taken.
     const RecordedDrive* Nearest(const std::string& track, int32_t tier, float pp,

@@ -79,7 +79,7 @@ std::set<GhostDrives::Course> GhostDrives::CoursesOfEvents() {
 
 // From the weakest car of the tier as it comes to the strongest one with everything.
 std::vector<GhostDrives::Entry> GhostDrives::EntriesOf(int32_t tier) {
-    constexpr int kDrives = 5;
+    constexpr int kDrives = 20;
     std::vector<Shared<CarData>> cars;
     for (const Shared<CarData>& car : CarDatabase::GetAllByTier(tier))
         if (car->ContainsCarClass(CarClass::Road)) cars.push_back(car);

@@ -243,6 +243,26 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
 }
 
+TEST_F(BackendLiveEvents, RivalsChangeAndNobodyDrivesInAnotherPlayersName) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const auto first = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
+    AskEnd(Api::PvGEndRace,
+           GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1));
+    m_car = Begin("fedcba9876543210fedcba9876543210");
+    const auto own = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
+    ASSERT_EQ(own->bucketId, first->bucketId);
+    std::set<Guid> drives;
+    for (int i = 0; i < 60; ++i) {
+        m_client.Ask(Api::DebugPvGRefillTickets, {event->id});
+        const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+        for (const auto& rival : offer->opponents) {
+            EXPECT_NE(rival->vantorId, first->vantorId) << "she has recorded nothing";
+            drives.insert(rival->ghostId);
+        }
+    }
+    EXPECT_GT(drives.size(), 3u);
+}
+
 TEST_F(BackendLiveEvents, ADriveFromAnotherBucketTakesNobodysPlace) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const Guid first =

@@ -39,6 +39,16 @@ Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const P
     return rival;
 }
 
+// About half of the track's recordings, so that others come up each time. The slowest car's is always there for who has
+// just come into the tier, and as many as there are rivals.
+std::vector<Guid> DrivesToLeaveOut(const std::vector<RecordedDrive>& recorded, size_t rivals,
+                                   torvex::Random& dice) {
+    std::vector<Guid> out;
+    for (size_t i = 1; i < recorded.size() && out.size() + rivals < recorded.size(); ++i)
+        if (dice.Chance(0.5f)) out.push_back(recorded[i].id);
+    return out;
+}
+
 // Whose drive is raced may be in another bucket, and then has no place in the player's.
 void SetStanding(Call& call, const PvGEvent& event, const GhostLeaderboard& standings,
                  PvGMatchmakeOpponent& rival) {
@@ -56,6 +66,7 @@ void SetStanding(Call& call, const PvGEvent& event, const GhostLeaderboard& stan
 
 Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& request) {
     constexpr float kPowers[] = {0.95f, 1, 1.06f};  // of the player's car: easy, medium, hard
+    constexpr int kTries = 100;
     const Shared<PvGEvent> event = RunningGhostEvent(call, request.eventId);
     GiveUpGhostRace(call);  // who chooses again
     const auto entry = GhostEntryOf(call, event->id);
@@ -74,20 +85,22 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
     race->device = call.token->deviceId;
     race->opponents = List<Shared<PvGMatchmakeOpponent>>::New();
     const float recordedPower = power * RecordedDrives::kMatchingPower;
-    std::vector<Guid> drives;
+    const RecordedDrives& recorded = call.GetTables().Drives();
+    std::vector<Guid> taken = DrivesToLeaveOut(recorded.Of(track, event->tier), std::size(kPowers), dice);
     for (size_t i = 0; i < std::size(kPowers); ++i) {
         Shared<PvGMatchmakeOpponent> rival = i < ghosts.size() ? ghosts[i] : nullptr;
-        const RecordedDrive* drive =
-            call.GetTables().Drives().Nearest(track, event->tier, recordedPower * kPowers[i], drives);
-        if (drive) drives.push_back(drive->id);
-        while (!rival) {
+        const RecordedDrive* drive = recorded.Nearest(track, event->tier, recordedPower * kPowers[i], taken);
+        if (drive) taken.push_back(drive->id);
+        for (int tries = 0; !rival; ++tries) {
             const auto& player = standings[dice.Index(standings.Count())];
             const bool isTaken = player->vantorId == call.player.id ||
                                  std::ranges::any_of(race->opponents, [&](const auto& other) {
                                      return other->vantorId == player->vantorId;
                                  });
-            if (!isTaken || standings.Count() < 5)
-                rival = Simulate(call, *event, *player, power * kPowers[i], drive);
+            if (isTaken && standings.Count() >= 5) continue;
+            // A real player's name belongs on his own drives. But there may be nobody else.
+            if (tries < kTries && Player::Load(call.store, player->vantorId)) continue;
+            rival = Simulate(call, *event, *player, power * kPowers[i], drive);
         }
         race->opponents.Add(rival);
     }
