@@ -22,14 +22,15 @@ struct MilestoneLevelRow : RaceColumns, RewardColumns {
     int32_t stage = 0;  // from 1; the rows are in their order
     RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
     int32_t winConditionRequirement = 1, ghostPercentile = 0, carPP = 0;
+    float ghostSeconds = 0;  // for the whole race
     std::string lootCrateId;
     int32_t lootCrateWinProbability = 0;
 };
 DESCRIBE_VALUE(MilestoneLevelRow) {
     RACE_KEYS;
     REWARD_KEYS;
-    MEMBER_KEYS(event, stage, winConditionType, winConditionRequirement, ghostPercentile, carPP, lootCrateId,
-                lootCrateWinProbability);
+    MEMBER_KEYS(event, stage, winConditionType, winConditionRequirement, ghostPercentile, carPP, ghostSeconds,
+                lootCrateId, lootCrateWinProbability);
 }
 
 struct StageRewardRow : RewardColumns {
@@ -55,8 +56,10 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";
-    if (const RecordedDrive* drive = tables.Drives().Nearest(
-            row.raceTrack, event.tier, static_cast<float>(row.carPP) * RecordedDrives::kMatchingPower)) {
+    const std::vector<RecordedDrive>& drives = tables.Drives().Of(row.raceTrack, event.tier);
+    const auto drive = std::ranges::min_element(
+        drives, {}, [&](const RecordedDrive& one) { return std::abs(one.seconds - row.ghostSeconds); });
+    if (drive != drives.end()) {
         ghost->ghostId = drive->id;
         ghost->carId = drive->carId;
         ghost->pp = drive->pp;
