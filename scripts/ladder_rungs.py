@@ -7,6 +7,7 @@ of the cars or of their driving.
 import random
 import statistics
 import sys
+from collections import Counter
 
 from economy import CARS, rating_of, read
 from race_trials import SLOWED, drive, write
@@ -14,6 +15,15 @@ from race_trials import SLOWED, drive, write
 # What the player is expected to have at the first rung and at the last, and by how many seconds he should win.
 SHARES_OF_UPGRADES, LEADS = (0.3, 0.9), (4, 1.5)
 ROUNDS, DRIVES = 2, 3  # after each round the opponents get other upgrades
+
+
+def paint(row):
+    """Who drives the same car as another wears a paint of its own."""
+    seen = Counter()
+    for i in range(1, 6):
+        car = row[f"opponent{i}variant"].split("/")[0]
+        row[f"opponent{i}variant"] = car + (f"/Rival{seen[car]}" if seen[car] else "/Default")
+        seen[car] += 1
 
 
 class Rung:
@@ -33,6 +43,7 @@ class Rung:
                            key=lambda opponent: CARS[opponent[0]].lap(self.track, 0))
         for i, opponent in enumerate(opponents, 1):
             row |= {f"opponent{i}{column}": value for column, value in zip(columns, opponent)}
+        paint(row)
         self.models = [opponent[0] for opponent in opponents]
 
     def trial(self, dice):
