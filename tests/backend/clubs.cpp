@@ -549,10 +549,11 @@ TEST(BackendClubRules, SimulatedDriversOnlyGainAndOnlyWhileTheyRace) {
 TEST(BackendClubRules, OnlyBadWordsAreRefused) {
     Tables tables(TORVEX_SOURCE "/content/tables");
     tables.ReadWordLists();
-    for (const char* fine : {"Let's hit the road!", "British and Italian cars", "For people who really race",
-                             "A bit chaotic", "Open Island Racers", "Traffic Kings", "Epic until midnight",
-                             "Donut Team", "Vapor Nights", "Blackjack Assassins", "Internazionale",
-                             "The Therapists", "Wir spornen uns an", "Epic unterwegs", "Den Pass holen wir"})
+    for (const char* fine :
+         {"Let's hit the road!", "British and Italian cars", "For people who really race", "A bit chaotic",
+          "Open Island Racers", "Scunthorpe Racers", "Traffic Kings", "Epic until midnight", "Donut Team",
+          "Vapor Nights", "Blackjack Assassins", "Internazionale", "The Therapists", "Wir spornen uns an",
+          "Epic unterwegs", "Den Pass holen wir"})
         EXPECT_FALSE(tables.HasBadWords(fine)) << fine;
     for (const char* bad : {"Shit happens", "f u c k", "A bit of a bitch", "Who's the whore?", "Fick dich"})
         EXPECT_TRUE(tables.HasBadWords(bad)) << bad;
