@@ -105,6 +105,8 @@ TEST_F(ClubOverItsSocket, ASeasonIsRankedAndItsPrizesAreClaimed) {
     EXPECT_FALSE(season.HasSeasonRewards());
     later(86'400);
     ASSERT_TRUE(season.HasSeasonRewards());
+    EXPECT_EQ(season.UserClubPoints(), 0) << "those of the season before";
+    EXPECT_TRUE(season.CanRefreshLeaderboard());
 
     Shared<ClubSeasonClaimRewardsResponse> claim;
     const auto listening = EventRouter::Global().Subscribe(

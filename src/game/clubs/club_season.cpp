@@ -33,7 +33,9 @@ DESCRIBE(ClubManagerSeasonLeaderboard, EventSubscriber) {}
 void ClubManagerSeasonLeaderboard::Subscribe() {
     using enum ClubSeasonLeaderboardEventCode;
     SubscribeTo(Network_ReceivedClubSeason, [this](const Value& payload) {
+        const Guid before = SeasonId();
         m_clubSeason = payload.If<Shared<game::ClubSeason>>().value_or(nullptr);
+        if (SeasonId() != before) ForgetLeaderboard();
         EventRouter::Route(Club_SeasonUpdated, m_clubSeason);
     });
     SubscribeTo(Network_ReceivedClubSeasonReward, [this](const Value& payload) {
@@ -111,6 +113,12 @@ void ClubManagerSeasonLeaderboard::ReceiveLeaderboard(
         m_lastLeaderboardRefreshTime = Clock::RealTime();
     }
     EventRouter::Route(Club_SeasonLeaderboardUpdated, leaderboard ? Value(leaderboard) : Value());
+}
+
+void ClubManagerSeasonLeaderboard::ForgetLeaderboard() {
+    m_seasonLeaderboardData = nullptr;
+    m_lastLeaderboardRefreshTime.reset();
+    UpdateUserClubStats();
 }
 
 void ClubManagerSeasonLeaderboard::CorrectUserClubPoints() {

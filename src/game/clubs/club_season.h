@@ -61,6 +61,7 @@ private:
     void ReceiveLeaderboard(const Shared<GlobalClubLeaderboardsResponse>& leaderboard);
     void ReceiveClaim(const Guid& seasonId, const Shared<ClubSeasonClaimRewardsResponse>& response);
     void ReportClaim(const Guid& seasonId, const ClubSeasonClaimRewardsResponse& response) const;
+    void ForgetLeaderboard();  // that of the season before
     void CorrectUserClubPoints();
     void UpdateUserClubStats();
 

@@ -108,11 +108,8 @@ void ClubScreen::OnWillTransitionIn() {
     SubscribeTo(Event::Network_ClubSocketAttemptingConnection, [this] { OpenSocketRequestOverlay(); });
 
     using SeasonEvent = ClubSeasonLeaderboardEventCode;
-    SubscribeTo(SeasonEvent::Club_SeasonUpdated, [this] { RefreshUserClubPanel(); });
-    SubscribeTo(SeasonEvent::Club_UserClubRankUpdated, [this](const Value& payload) {
-        if (const auto rank = payload.If<int32_t>(); rank && m_clubLeaderboardPanel)
-            m_clubLeaderboardPanel->RefreshClubPosition(*rank);
-    });
+    for (const SeasonEvent code : {SeasonEvent::Club_SeasonUpdated, SeasonEvent::Club_UserClubRankUpdated})
+        SubscribeTo(code, [this] { RefreshUserClubPanel(); });
     SubscribeTo(SeasonEvent::Club_SeasonRewardUpdated, [] {
         if (Season().HasSeasonRewards()) Navigation::OpenPopup(PopupNames::ClubSeasonResultsPopup);
     });

@@ -40,7 +40,7 @@ DESCRIBE(ClubSeasonLeaderboardPrizes, Component) { FIELDS(m_prizesContainer); }
 void ClubSeasonLeaderboardPanel::Refresh(const Shared<TXUserClub>& userClub, const Shared<ClubSeason>& season,
                                          int64_t clubPoints, int32_t clubPosition, bool isSeasonInProgress) {
     ShowStandings(isSeasonInProgress);
-    RefreshClubPosition(clubPosition);
+    SetText(m_clubPositionText, clubPosition > 0 ? "#" + FormatAmount(clubPosition) : "–");
     if (season) {
         SetText(m_seasonNameText, OrEmpty(season->name));
         SetText(m_seasonCounterText, std::to_string(season->seasonNumber));
@@ -61,10 +61,6 @@ void ClubSeasonLeaderboardPanel::Refresh(const Shared<TXUserClub>& userClub, con
 void ClubSeasonLeaderboardPanel::ShowStandings(bool areShown) {
     for (const Ref<Node>& part : {m_clubScoreContainer, m_userScoreContainer, m_clubPositionContainer})
         SetActive(part, areShown);
-}
-
-void ClubSeasonLeaderboardPanel::RefreshClubPosition(int32_t position) {
-    SetText(m_clubPositionText, position > 0 ? "#" + FormatAmount(position) : "–");
 }
 
 void ClubSeasonLeaderboardPanel::StopUpdating() {

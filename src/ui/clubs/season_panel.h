@@ -15,7 +15,6 @@ public:
     // A position of 0 isn't known yet.
     void Refresh(const Shared<TXUserClub>& userClub, const Shared<ClubSeason>& season, int64_t clubPoints,
                  int32_t clubPosition, bool isSeasonInProgress);
-    void RefreshClubPosition(int32_t position);
     void StopUpdating();
 
 private:
