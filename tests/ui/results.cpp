@@ -172,7 +172,11 @@ TEST_F(Results, PrizesAreRevealedBeforeTheNextRaceAndALevelWaitsForTheHub) {
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, ToPayload(RacePrizes{{SomeGold()}}));
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
                        ToPayload(RaceLevelUpPrizes{SomeGold()}));
-    EXPECT_EQ(Game::Get()->PendingLevelUpRewards().Count(), 1);
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
+                       ToPayload(RaceLevelUpPrizes{SomeGold()}));
+    const auto rewards = Game::Get()->PendingLevelUpRewards();
+    ASSERT_EQ(rewards.Count(), 1) << "two levels' gold is one prize";
+    EXPECT_EQ(rewards[0]->m_value0, 14);
     EXPECT_TRUE(IsShown("ResultScreen/NextRace"));
 
     const int fuel = Fuel();

@@ -16,6 +16,20 @@ Shared<Refunds> Sum(const Shared<Refunds>& earlier, const Shared<Refunds>& refun
     return both;
 }
 
+// What both levels give comes as one.
+void AddTo(const RewardItemData::Items& rewards, const Shared<RewardItemData>& earlier) {
+    const auto kindOf = [](const RewardItemData& reward) {
+        return std::tie(reward.m_type, reward.m_id, reward.m_stringId, reward.m_manufacturer);
+    };
+    for (const Shared<RewardItemData>& reward : rewards) {
+        if (kindOf(*reward) != kindOf(*earlier)) continue;
+        reward->m_value0 += earlier->m_value0;
+        reward->m_refund += earlier->m_refund;
+        return;
+    }
+    rewards.Add(earlier);
+}
+
 }  // namespace
 
 void QueueLevelUpRewards(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
@@ -23,7 +37,7 @@ void QueueLevelUpRewards(const Shared<Prizes>& prizes, const Shared<Refunds>& re
     Game& game = *Game::Get();
     const RewardItemData::Items rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
     game.AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
-    for (const Shared<RewardItemData>& earlier : game.PendingLevelUpRewards()) rewards.Add(earlier);
+    for (const Shared<RewardItemData>& earlier : game.PendingLevelUpRewards()) AddTo(rewards, earlier);
     game.SetPendingLevelUpRewards(rewards, Sum(game.PendingLevelUpRefunds(), refunds));
 }
 

@@ -191,8 +191,11 @@ Value RevealOf(RewardType first) {
 Value NewLevel() {
     const auto data = Make<LevelUpRewardPopupData>();
     data->m_previousLevel = Game::UserProfileManager()->UserProfile()->level - 1;
-    data->m_rewards = {SampleReward(RewardType::Gold), SampleReward(RewardType::SilverKeys),
-                       SampleReward(RewardType::Resource)};
+    using enum RewardType;  // no level gives more kinds
+    data->m_rewards = RewardItemData::Items::New();
+    for (const RewardType type :
+         {Cash, Gold, CustomisationCredits, SilverKeys, GoldKeys, ResourceKeys, FusionKeys, Car})
+        data->m_rewards.Add(SampleReward(type));
     return data;
 }
 
