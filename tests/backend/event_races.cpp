@@ -191,6 +191,28 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
     for (const auto& still : last->pvgEvents) EXPECT_NE(still->id, event->id);
 }
 
+TEST_F(BackendLiveEvents, TheFinalBoardNamesNobodyTwice) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const Guid bucket =
+        m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId;
+    AskEnd(Api::PvGEndRace,
+           GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1));
+    m_client.Later((event->endDate - DateTime::ParseIso(*Sync()->serverTime).value()).TotalSeconds() - 60);
+    m_client.LogIn();
+    // He comes just behind the third.
+    const auto third = m_client.Ask(Api::PvGLeaderboard, {event->id, bucket})->leaderboard[2];
+    const auto entry = Sync()->pvgPlayerData.First();
+    m_client.Ask(Api::DebugPvGLeaderboardUpdate,
+                 {event->id, bucket, static_cast<int32_t>(third->eventScore - 1 - entry->eventTrophies)});
+    m_client.Later(120);
+    const auto claim = m_client.Ask(Api::PvGClaimPrizes, {event->id, false});
+    EXPECT_LE(claim->finalPosition, 5);
+    std::set<Guid> shown;
+    for (const auto& entries : {claim->contextLeaderboard->top, claim->contextLeaderboard->playerZone})
+        for (const auto& entry : entries) EXPECT_TRUE(shown.insert(entry->vantorId).second);
+    EXPECT_TRUE(shown.contains(entry->vantorId));
+}
+
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;

@@ -75,14 +75,14 @@ Shared<RaceHistoryResponse> GetRaceHistory(Call& call, const PvGBucketRequest& r
     return response;
 }
 
-// The first places, and those around the player.
+// The first places, and those of the others who are around the player.
 Shared<ContextLeaderboard> ContextOf(const GhostLeaderboard& entries, int32_t position) {
     constexpr int32_t kTop = 3, kAround = 2;
     const auto context = Make<ContextLeaderboard>();
     context->top = GhostLeaderboard::New();
     context->playerZone = GhostLeaderboard::New();
     for (int32_t i = 0; i < std::min(kTop, entries.Count()); ++i) context->top.Add(entries[i]);
-    const int32_t first = std::max(position - 1 - kAround, 0);
+    const int32_t first = std::max(position - 1 - kAround, kTop);
     for (int32_t i = first; i < std::min(position + kAround, entries.Count()); ++i)
         context->playerZone.Add(entries[i]);
     context->playerZoneStart = first + 1;
