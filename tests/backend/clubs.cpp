@@ -526,6 +526,8 @@ TEST(BackendClubRules, SimulatedDriversOnlyGainAndOnlyWhileTheyRace) {
     int racing = 0, moments = 0;
     for (const SimulatedClub& club : clubs) {
         names.insert(*club.club->name);
+        std::set<std::string> drivers;
+        for (const SimulatedMember& member : club.members) EXPECT_TRUE(drivers.insert(member.name).second);
         const SimulatedMember& member = club.members.front();
         int64_t before = 0;
         for (DateTime time = start; time < start.AddSeconds(7 * 86'400); time = time.AddSeconds(600)) {

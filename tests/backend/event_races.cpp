@@ -153,6 +153,10 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
     EXPECT_EQ(end->pvgEventPlayerData->eventTrophies, offer->opponents[2]->playerTrophiesForWin);
     EXPECT_GT(end->rewardsBreakdown->cash, 0);
     EXPECT_EQ(end->leaderboard.Count(), event->bucketSize);
+    std::set<std::string> rivals;
+    for (const auto& entry : end->leaderboard)
+        if (entry->vantorId != end->pvgEventPlayerData->vantorId)
+            EXPECT_TRUE(rivals.insert(*entry->socialName).second) << *entry->socialName;
     EXPECT_EQ(end->leaderboard[end->pvgEventPlayerData->position - 1]->vantorId,
               end->pvgEventPlayerData->vantorId);
     EXPECT_EQ(end->raceHistory.First()->trophiesEarned, offer->opponents[2]->playerTrophiesForWin);

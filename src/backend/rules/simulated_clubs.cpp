@@ -62,12 +62,13 @@ DESCRIBE_VALUE(DescriptionRow) { MEMBER_KEYS(en, de); }
 
 // ---------------------------------------------------------------- members
 
-SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal) {
+SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal,
+                               std::set<std::string>& takenNames) {
     torvex::Random dice = DiceOf(id);
     SimulatedMember member;
     member.id = id;
     member.joined = joined;
-    const SimulatedPerson person = SimulatePerson(dice);
+    const SimulatedPerson person = SimulatePerson(dice, takenNames);
     member.name = person.name;
     member.socialId = person.socialId;
     member.trophies = static_cast<int32_t>(dice.Index(4000) * zeal);
@@ -129,8 +130,9 @@ std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
 
         const float zeal = dice.Range(0.3f, 1);
         const int32_t members = 5 + dice.Index(most - 4);
+        std::set<std::string> names;
         for (int32_t i = 0; i < members; ++i)
-            simulated.members.push_back(SimulateMember(MemberId(club.clubId, i), DateTime(i), zeal));
+            simulated.members.push_back(SimulateMember(MemberId(club.clubId, i), DateTime(i), zeal, names));
         club.ownerId = simulated.members.front().id;
     }
     return clubs;
@@ -142,10 +144,11 @@ std::vector<SimulatedMember> NewcomersTo(const Guid& club, DateTime founded, int
     torvex::Random dice = DiceOf(club);
     const int32_t count = most - dice.Index(most / 2 + 1);
     std::vector<SimulatedMember> newcomers;
+    std::set<std::string> names;
     for (int32_t i = 0; i < count; ++i) {
         const double share = (static_cast<double>(i) + static_cast<double>(dice.Range(0.2f, 0.9f))) / most;
         newcomers.push_back(SimulateMember(MemberId(club, i), founded.AddSeconds(kSlowest * share * share),
-                                           dice.Range(0.3f, 1)));
+                                           dice.Range(0.3f, 1), names));
     }
     return newcomers;
 }

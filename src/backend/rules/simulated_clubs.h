@@ -1,6 +1,8 @@
 // Clubs and club members who don't exist. Who they are and when they race follow from a few dice and the time.
 #pragma once
 
+#include <set>
+
 #include "backend/tables.h"
 #include "game/data/wire/clubs.h"
 
@@ -17,7 +19,8 @@ struct SimulatedMember {
     int64_t PointsBetween(DateTime from, DateTime to) const;  // only grows with the time
 
 private:
-    friend SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal);
+    friend SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal,
+                                          std::set<std::string>& takenNames);
     bool RacesOn(int64_t day) const;
     Duration RacedOn(int64_t day, DateTime from, DateTime to) const;
 
@@ -26,7 +29,8 @@ private:
     int64_t m_firstTick = 0, m_ticks = 0;  // of a day
     float m_pointsPerHour = 0;
 };
-SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal);
+SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal,
+                               std::set<std::string>& takenNames);
 
 struct SimulatedClub {
     Shared<game::TXClub> club;

@@ -27,6 +27,14 @@ SimulatedPerson SimulatePerson(torvex::Random& dice) {
             Format("driver_{0}", (name + letter * 14) % 60)};
 }
 
+// The next draws are of a copy of the dice: whatever follows from them stays as it was.
+SimulatedPerson SimulatePerson(torvex::Random& dice, std::set<std::string>& takenNames) {
+    SimulatedPerson person = SimulatePerson(dice);
+    for (torvex::Random others = dice; !takenNames.insert(person.name).second;)
+        person = SimulatePerson(others);
+    return person;
+}
+
 Shared<CarData> SimulatedCar(CarClass carClass, int32_t tier, float pp, torvex::Random& dice) {
     std::vector<Shared<CarData>> cars;
     for (const Shared<CarData>& car : CarDatabase::GetAllByTier(tier))
@@ -46,11 +54,12 @@ std::vector<Shared<PvGLeaderboardEntry>> SimulatedEntrants(const PvGEvent& event
     const auto hours =
         static_cast<float>((std::min(now, event.endDate) - event.startDate).TotalSeconds() / 3600);
     std::vector<Shared<PvGLeaderboardEntry>> entrants;
+    std::set<std::string> names;
     for (int32_t i = 0; i < count; ++i) {
         const auto entrant = Make<PvGLeaderboardEntry>();
         entrant->vantorId = IdOf(bucket.ToString() + " " + std::to_string(i), event.startDate);
         torvex::Random dice = DiceOf(entrant->vantorId);
-        const SimulatedPerson person = SimulatePerson(dice);
+        const SimulatedPerson person = SimulatePerson(dice, names);
         entrant->socialName = person.name;
         entrant->socialId = person.socialId;
         const float zeal = dice.Range(0, 1);
