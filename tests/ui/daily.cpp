@@ -94,6 +94,16 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
 
+TEST_F(DailyGift, GivesWayToTheNewsWhenNothingIsNew) {
+    Receive(7, 1, 0, false);
+    for (const Shared<Campaign>& news : VantorCampaigns::Get()->AllCampaigns())
+        VantorCampaigns::Get()->AddSeenCampaign(news->Id(), news->Version());
+    Tap("CarScreen/Daily");  // the list of games isn't there yet
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::DailyPopup); }));
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyNewsOverlay); }));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::CrossPromoOverlay));
+}
+
 TEST_F(DailyGift, LeavesWithItsPopupAlsoWhileItLoads) {
     Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
     const ScreenManager& screens = *ScreenManager::Get();

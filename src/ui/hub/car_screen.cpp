@@ -353,9 +353,10 @@ void CarScreen::OnItalyCampaignClicked() {
 }
 
 void CarScreen::OnDailyRewardsButtonClicked() {
+    // Asked first: a list of games that isn't there yet has nothing new.
+    const OverlayNames tab = DailyTabThatWaits().value_or(OverlayNames::DailyNewsOverlay);
     GameCrossPromoManager::Create()->FetchAllGames();
-    Navigation::OpenPopup(PopupNames::DailyPopup,
-                          Make<DailyPopupData>(DailyTabThatWaits().value_or(OverlayNames::DailyNewsOverlay)));
+    Navigation::OpenPopup(PopupNames::DailyPopup, Make<DailyPopupData>(tab));
 }
 
 void CarScreen::OnDiscordClicked() {
