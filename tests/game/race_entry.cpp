@@ -405,6 +405,14 @@ TEST_F(RaceEntry, ALessonEndsWithItsRaceAlsoWhenTheGameWasClosedThere) {
     EXPECT_TRUE(hasLearnt(FTUEStory::TracksAndLaps, TracksAndLapsIntroduction));
 }
 
+TEST_F(RaceEntry, ATierIsAnnouncedAlsoWhenItsRaceWasReportedWhileTheGameWasClosed) {
+    const auto progress = Make<FTUEProgress>();
+    progress->ftueStory = FTUEStory::Tiers;
+    progress->lastStepStarted = progress->lastStepComplete = FTUEStep::CompleteTier1;
+    Game::FTUEManager()->ReceiveFTUEProgress({progress});
+    EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::Tiers, FTUEStep::CompleteTier2));
+}
+
 TEST_F(RaceEntry, APartIsSoughtOnlyInRacesThatCanStillPayIt) {
     Progress(1).ladderRacesWon = 0;
     const Payload race = NextRace(Kind::Ladder, 1);

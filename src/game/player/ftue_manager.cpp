@@ -22,11 +22,7 @@ void FTUEManager::Subscribe() {
         Debug::LogWarning("FTUEManager:OnReceivedFTUEProgress - expected to receive a FTUEProgress.");
     });
     SubscribeTo(GameEventCode::FTUE_StepCompleted, &FTUEManager::OnFTUEStepCompleted);
-    SubscribeTo(GameEventCode::UserTier_TierAdded, [this](const Value& payload) {
-        const auto tier = payload.If<Shared<UserTier>>().value_or(nullptr);
-        if (tier && tier->carClass == CarClass::Road && tier->tierIndex > 1)
-            StartFTUEStep(FTUEStory::Tiers, StepOfReachingTier(tier->tierIndex), kQuiet);
-    });
+    SubscribeTo(GameEventCode::UserTier_TierAdded, [this] { AnnounceTier(); });
     SubscribeTo(GameEventCode::UserTier_TierChanged, &FTUEManager::CompleteRaceLessons);
 }
 
@@ -126,6 +122,11 @@ void FTUEManager::CompleteRaceLessons() {
                 CompleteFTUEStep(lesson.story, lesson.step);
 }
 
+void FTUEManager::AnnounceTier() {
+    const int32_t tier = Game::UserTierManager()->GetCurrentTierInCarClass(CarClass::Road);
+    if (tier > 1) StartFTUEStep(FTUEStory::Tiers, StepOfReachingTier(tier), kQuiet);
+}
+
 // What explained the step isn't needed any more.
 void FTUEManager::OnFTUEStepCompleted(const Value& payload) {
     using Step = FTUEStep;
@@ -162,6 +163,7 @@ void FTUEManager::ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress
     m_progress = progress;
     EventRouter::Route(GameEventCode::FTUE_ProgressChanged, m_progress);
     CompleteRaceLessons();
+    AnnounceTier();  // its last race may have been reported while the game was closed
 }
 
 void FTUEManager::UpdateFTUEProgress(const Shared<FTUEProgress>& progress) {

@@ -65,6 +65,7 @@ private:
     void ReceiveClaim(const FTUEProgressResponse& response, FTUEStory story, FTUEStep step,
                       GameEventCode itemEvent, const Value& item);
     void CompleteRaceLessons();
+    void AnnounceTier();  // the highest of the road, once
     void OnFTUEStepCompleted(const Value& payload);
 
     List<Shared<FTUEProgress>> m_progress;
