@@ -236,8 +236,12 @@ TEST_F(UiKit, NumbersAndDatesFollowThePlayersLanguage) {
 }
 
 TEST_F(UiKit, CountdownsShowTwoUnitsAndWarnInTheLastHour) {
-    const std::pair<double, const char*> cases[] = {
-        {-5, "0s"}, {0.2, "1s"}, {245, "4m 5s"}, {3 * 3600 + 12 * 60 + 9, "3h 12m"}, {220 * 3600, "9d 4h"}};
+    const std::pair<double, const char*> cases[] = {{-5, "0s"},
+                                                    {0.2, "1s"},
+                                                    {245, "4m 5s"},
+                                                    {3 * 3600 + 12 * 60 + 9, "3h 12m"},
+                                                    {47 * 3600 - 60, "46h 59m"},
+                                                    {220 * 3600, "9d 4h"}};
     for (const auto& [seconds, text] : cases)
         EXPECT_EQ(FormatCountdown(Duration::FromSeconds(seconds)), text);
 

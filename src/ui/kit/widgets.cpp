@@ -80,7 +80,7 @@ std::string FormatCountdown(Duration left) {
     const auto seconds = static_cast<int64_t>(std::ceil(std::max(left.TotalSeconds(), 0.0)));
     const auto unit = [](int64_t count, Key key) { return std::to_string(count) + Localise(key); };
     const int64_t minutes = seconds / 60, hours = minutes / 60, days = hours / 24;
-    if (days > 0) return unit(days, Key::TIME_DAY) + " " + unit(hours % 24, Key::TIME_HOUR);
+    if (days > 1) return unit(days, Key::TIME_DAY) + " " + unit(hours % 24, Key::TIME_HOUR);
     if (hours > 0) return unit(hours, Key::TIME_HOUR) + " " + unit(minutes % 60, Key::TIME_MINUTE);
     if (minutes > 0) return unit(minutes, Key::TIME_MINUTE) + " " + unit(seconds % 60, Key::TIME_SECOND);
     return unit(seconds, Key::TIME_SECOND);
