@@ -356,5 +356,15 @@ TEST(DecalSheets, AShapeLeavesNoLineRoundItsBox) {
     }
 }
 
+TEST(DecalSheets, ALiftedShapeStaysInItsPart) {
+    const Picture sheet = DecalSheet(
+        Description::FromText("- {area: left, shape: [[-1, 0], [1, 0], [1, 0.9], [-1, 0.9]]}", "a decal"),
+        1024, 0.3f);
+    const auto isInked = [&](size_t row) { return sheet.rgba[(row * 1024 + 512) * 4] == 255; };
+    for (const auto& [row, expected] :
+         {std::pair(105, false), {115, true}, {205, true}, {211, false}, {240, false}})
+        EXPECT_EQ(isInked(row), expected) << row;
+}
+
 }  // namespace
 }  // namespace torvex::generator

@@ -102,7 +102,7 @@ std::string Stripes(float half, float gap, float from) {
     for (const Vector2 across : {Vector2(gap > 0 ? gap : -half, half), Vector2(-half, -gap)}) {
         shapes += Rectangle("top", 0, {across.x, -3}, {across.y, 3});
         for (const char* end : {"front", "rear"})
-            shapes += Rectangle(end, 0, {across.x, from}, {across.y, 1.25f});
+            shapes += Rectangle(end, 0, {across.x, from}, {across.y, 3});
     }
     return shapes;
 }
@@ -144,9 +144,35 @@ std::string Chequers(const char* area, const Vector2& low, int columns, int rows
     return shapes;
 }
 
-Picture Sheet(const std::string& shapes, int pixels) {
+Picture Sheet(const std::string& shapes, int pixels, float lift = 0) {
     if (shapes.empty()) return Picture(pixels, pixels);
-    return DecalSheet(Description::FromText(shapes, "a decal"), pixels);
+    return DecalSheet(Description::FromText(shapes, "a decal"), pixels, lift);
+}
+
+// Between sill and windows, where a number has most room; a car without doors has it between its wheels.
+struct Door {
+    float along = 0.05f, low = 0, top = 0;
+
+    explicit Door(const Description& car) {
+        const Description body = car["body"], door = car["drawn"]["doors"];
+        if (!door) {
+            low = body.Drawn("floor", 0.15f)(along);
+            top = body.Drawn("shoulder", 0.85f)(along) - 0.04f;
+            return;
+        }
+        const Outline shape = door.Shape("shape");
+        along = (shape.Low().x + shape.High().x) / 2;
+        low = shape.Low().y;
+        top = std::min(shape.High().y, body.Number("belt", 0.9f)) - 0.03f;
+    }
+    Vector2 Middle() const { return {along, (low + top) / 2 + 0.02f}; }
+};
+
+constexpr Vector2 kShopDoor(0.05f, 0.55f);  // the middle of the doors that the shop's decals are drawn for
+
+// Metres by which the decal sheet lies higher than on others. A car that stands high would have its sill there.
+float DecalLift(const Description& car) {
+    return car["body"].Drawn("floor", 0.15f)(0) > 0.4f ? Door(car).Middle().y - kShopDoor.y : 0;
 }
 
 // The red mask on a faint car, from above and from its right. All white: the shop tints it with the decal's colour.
@@ -231,15 +257,9 @@ void PaintRival(Output& output, const CatalogueCar& model, const Description& ca
     const Livery& livery = kLiveries[chosen % kCount];
     const Vector3 body = LightFromHex(livery.body);
 
-    // The number lies on the middle of the door; a car without doors has it between its wheels.
-    const Description form = car["body"], door = car["drawn"]["doors"];
-    const Outline shape = door ? door.Shape("shape") : Outline();
-    const float along = door ? (shape.Low().x + shape.High().x) / 2 : 0.05f;
-    const float low = door ? shape.Low().y : form.Drawn("floor", 0.15f)(along),
-                top = door ? std::min(shape.High().y, form.Number("belt", 0.9f)) - 0.03f
-                           : form.Drawn("shoulder", 0.85f)(along) - 0.04f;
-    const Vector2 at(along, (low + top) / 2 + 0.02f);
-    const float disc = std::clamp((top - low) * 0.4f, 0.12f, 0.24f);
+    const Door door(car);
+    const Vector2 at = door.Middle();
+    const float disc = std::clamp((door.top - door.low) * 0.4f, 0.12f, 0.24f);
     const std::string number = std::to_string(2 + (seed / 7 + uint32_t(rival) * 31) % 97);
     const float skirt = at.y - disc * 0.55f;
     const std::string patterns[] = {Stripes(0.27f, 0.07f, 0.3f), Stripes(0.16f, 0, 0.3f), RisingBand(),
@@ -255,21 +275,22 @@ void PaintRival(Output& output, const CatalogueCar& model, const Description& ca
     variant.DecalQuadTint1 = Tint(LightFromHex(livery.accent));
     variant.DecalQuadTint2 = Tint(Vector3(0.82f));
     variant.DecalQuadTint3 = Tint(Vector3(0.02f));
-    output.Write("textures/" + variant.DecalAlbedo + ".png", Sheet(shapes, 512).ToPng());
+    output.Write("textures/" + variant.DecalAlbedo + ".png", Sheet(shapes, 512, DecalLift(car)).ToPng());
 }
 
 // Red, green and blue of the sheet are the drawing's three masks; alpha holds its stripes.
-void PaintFactory(Output& output, const CatalogueCar& model, const Description& paint, const CarSet& car,
+void PaintFactory(Output& output, const CatalogueCar& model, const Description& drawing, const CarSet& car,
                   CarVariant& variant) {
     constexpr int kPixels = 1024;
-    const Description stripe = paint["stripe"], decal = paint["decal"];
+    const Description stripe = drawing["paint"]["stripe"], decal = drawing["paint"]["decal"];
     if (!stripe && !decal) return;
-    Picture sheet = DecalSheet(decal["shapes"], kPixels);
+    const float lift = DecalLift(drawing);
+    Picture sheet = DecalSheet(decal["shapes"], kPixels, lift);
     const Picture stripes = stripe ? Sheet(Stripes(stripe.Number("half", 0.25f), stripe.Number("gap", 0),
                                                    stripe.Number("from", 0.3f)),
-                                           kPixels)
+                                           kPixels, lift)
                                    : Picture(kPixels, kPixels);
-    const Picture ends = Sheet(RoundCorners(decal["shapes"], car), kPixels);
+    const Picture ends = Sheet(RoundCorners(decal["shapes"], car), kPixels, lift);
     for (size_t i = 0; i < sheet.rgba.size(); i += 4) {
         for (size_t mask = i; mask < i + 3; ++mask)
             sheet.rgba[mask] = std::max(sheet.rgba[mask], ends.rgba[mask]);
@@ -299,7 +320,8 @@ std::map<std::string, std::string> WriteMaterials(Output& output, const Catalogu
     // A roof in a second colour belongs to the body, and stays under any paint.
     write("paint", "car_paint",
           "secondColour: " + ToText(second.Triple("colour", Vector3(0.8f))) + ", second: " +
-              ToText(Vector4(second.Number("above", 9), second.Number("rise", 0), 0, second ? 1 : 0)));
+              ToText(Vector4(second.Number("above", 9), second.Number("rise", 0), DecalLift(car),
+                             second ? 1 : 0)));
     write("seat", "car_detail",
           "colour: " + ToText(paint.Triple("seat", Vector3(0.03f))) + ", roughness: 0.55");
     for (const char* slot : {"cage", "spring"})
@@ -363,7 +385,7 @@ Looks WriteLooks(Output& output, const CatalogueCar& model, const Description& d
         variant.FrontWheelOffsets = WheelOffsets(car.axles[0]);
         variant.RearWheelOffsets = WheelOffsets(car.axles[1]);
         if (rival < 0)
-            PaintFactory(output, model, drawing["paint"], car, variant);
+            PaintFactory(output, model, drawing, car, variant);
         else
             PaintRival(output, model, drawing, car, rival, variant);
         output.Write("data/" + variant.Name + ".json", ToJson(variant));
@@ -373,19 +395,18 @@ Looks WriteLooks(Output& output, const CatalogueCar& model, const Description& d
 }
 
 void WriteShopDecals(Output& output) {
-    const Vector2 door(0.05f, 0.55f);
     const std::pair<const char*, std::string> decals[] = {
         {"stripe", Stripes(0.17f, 0, 0.3f)},
         {"twin_stripe", Stripes(0.28f, 0.06f, 0.3f)},
-        {"roundel", Disc("side", 0, door, 0.17f) + Disc("side", 0, door, 0.225f, 0.025f) +
+        {"roundel", Disc("side", 0, kShopDoor, 0.17f) + Disc("side", 0, kShopDoor, 0.225f, 0.025f) +
                         Disc("top", 0, {0, 1.3f}, 0.24f) + Disc("top", 0, {0, 1.3f}, 0.31f, 0.035f)},
         {"flank",
          RisingBand() + Patch("side", 0, {{1.7f, 0.28f}, {-2.6f, 0.62f}, {-2.6f, 0.67f}, {1.7f, 0.305f}})},
         {"chequers",
          Chequers("side", {-2.6f, 0.42f}, 58, 3, 0.09f) + Chequers("top", {0.2f, -3}, 3, 66, 0.09f)},
         {"tablecloth", Chequers("top", {-0.96f, -2.88f}, 12, 36, 0.16f)},
-        {"eleven",
-         Disc("side", 0, door, 0.23f, 0.03f) + Number(0, door, 0.22f, "11") + Stripes(0.05f, 0, 0.3f)}};
+        {"eleven", Disc("side", 0, kShopDoor, 0.23f, 0.03f) + Number(0, kShopDoor, 0.22f, "11") +
+                       Stripes(0.05f, 0, 0.3f)}};
     for (const auto& [name, shapes] : decals) {
         // Without a tint the picture shows as it is: red where the mask is, clear around that.
         Picture sheet = Sheet(shapes, 1024);

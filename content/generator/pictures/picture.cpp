@@ -50,7 +50,7 @@ void Picture::Write(const std::string& words, const Vector2& centre, float high,
     }
 }
 
-Picture DecalSheet(const Description& shapes, int pixels) {
+Picture DecalSheet(const Description& shapes, int pixels, float lift) {
     Picture sheet(pixels, pixels);
     const float scale = float(pixels) / 6.144f, part = float(pixels) / 1024;
     for (const Description& s : shapes) {
@@ -63,6 +63,7 @@ Picture DecalSheet(const Description& shapes, int pixels) {
             // Metres on the car to pixels on the sheet.
             auto spot = [&](Vector2 p) {
                 if (area == "top") return Vector2(512 * part + p.y * scale, 585 * part + p.x * scale);
+                p.y -= lift;
                 if (area == "front") return Vector2(256 * part - p.x * scale, 960 * part - p.y * scale);
                 if (area == "rear") return Vector2(768 * part + p.x * scale, 960 * part - p.y * scale);
                 return left ? Vector2(512 * part - p.x * scale, 210 * part - p.y * scale)
@@ -84,10 +85,13 @@ Picture DecalSheet(const Description& shapes, int pixels) {
                 for (const Description& p : s["shape"])
                     corners.push_back({spot({p.Number(0), p.Number(1)}), p.Number(2, 0) * scale});
                 Outline shape(corners);
+                // A side or an end of the car has the sheet from the ground to 1.25 m; the next parts begin there.
+                const float ground = spot({0, lift}).y, ceiling = spot({0, lift + 1.25f}).y;
                 // Outside its box the outline only tells the distance to that.
                 sheet.Fill(shape.Low(), shape.High(), ink, [&](const Vector2& p) {
                     const Vector2 inside = glm::clamp(p, shape.Low(), shape.High());
-                    return shape.Distance(inside) + glm::distance(p, inside);
+                    const float distance = shape.Distance(inside) + glm::distance(p, inside);
+                    return area == "top" ? distance : std::max({distance, p.y - ground, ceiling - p.y});
                 });
             }
         }

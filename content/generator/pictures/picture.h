@@ -20,8 +20,9 @@ struct Picture {
 };
 
 // The decal sheet of a car: 6.144 m square, one colour mask in each channel. Shapes are given in metres on the part of
-// the car where they lie: "side", "right", "left", "top", "front" or "rear".
-Picture DecalSheet(const Description& shapes, int pixels);
+// the car where they lie: "side", "right", "left", "top", "front" or "rear". A lifted sheet begins that
+// many metres above the ground.
+Picture DecalSheet(const Description& shapes, int pixels, float lift = 0);
 Picture NumberPlate(const std::string& words, const Vector3& ground, const Vector3& ink);
 
 }  // namespace torvex::generator
