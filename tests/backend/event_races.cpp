@@ -191,8 +191,20 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
         std::ranges::find(prizes, RewardType::Cash, [](const auto& one) { return one->rewardType; });
     EXPECT_EQ(claim->eventPrizes->cash, (*cash)->rewardAmount);
     EXPECT_EQ(m_client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 409);
-    const auto last = Sync();
-    for (const auto& still : last->pvgEvents) EXPECT_NE(still->id, event->id);
+    const auto isOffered = [&] {
+        const auto sync = Sync();
+        return std::ranges::count(sync->pvgEvents, event->id, [](const auto& one) { return one->id; }) > 0;
+    };
+    EXPECT_FALSE(isOffered());
+
+    // The clock ran ahead, and is set right.
+    m_client.Later(-5 * 86'400);
+    m_client.LogIn();
+    EXPECT_FALSE(isOffered());
+    EXPECT_NE(m_client.Send(Api::PvGRegister, {event->id, m_car, false}).status, 200);
+    Store(m_client.Folder() + "/torvex.db").Do("DELETE FROM item WHERE kind = 'ghost entry' /* full scan */");
+    EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId, bucket)
+        << "older versions forgot his entry, but not his place";
 }
 
 TEST_F(BackendLiveEvents, TheFinalBoardNamesNobodyTwice) {

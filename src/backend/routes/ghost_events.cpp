@@ -21,11 +21,15 @@ Shared<PvGRegisterResponse> Register(Call& call, const EventRegisterRequest& req
     response->pvgEventPlayerData = call.Item<PvGEventPlayerData>(request.eventId);
     if (response->pvgEventPlayerData) return response;  // asked twice, entered once
     const Entry entry = Enter<PvGEventPlayerData>(call, *response->pvgEvent, request.userCarId);
-    entry->bucketId = FindBucket(call, *response->pvgEvent);
     call.Happened(GoalTypeEnum::EnterPvGEvent);
+    // Who entered before his clock was set back still has his place.
     call.store.Do(
-        "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 0, 0, 0)",
-        entry->eventId, call.player.id, entry->bucketId);
+        "INSERT OR IGNORE INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 0, "
+        "0, 0)",
+        entry->eventId, call.player.id, FindBucket(call, *response->pvgEvent));
+    call.store.One(
+        "SELECT bucket FROM entrant WHERE event = ? AND player = ?",
+        [&](const Row& row) { entry->bucketId = row.Id(0); }, entry->eventId, call.player.id);
     entry->position = PositionIn(LeaderboardOf(call, *response->pvgEvent, entry->bucketId), call.player.id);
     call.SaveItem(entry->eventId, *entry);
     response->pvgEventPlayerData = entry;
@@ -119,7 +123,8 @@ Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionReq
 
     call.player.trophies = std::max<int64_t>(call.player.trophies + entry->eventTrophies, 0);
     ForgetHistory(call, entry->bucketId);
-    call.RemoveItem<PvGEventPlayerData>(event->id);
+    entry->eventVersion = kSettled;
+    call.SaveItem(event->id, *entry);
     call.RemoveItem<EventBase>(event->id);
     return response;
 }
