@@ -104,6 +104,24 @@ TEST_F(DailyGift, GivesWayToTheNewsWhenNothingIsNew) {
     EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::CrossPromoOverlay));
 }
 
+TEST_F(DailyGift, TheTopBarCountsOnInAShopThatIsOpenedWhileThePrizeFades) {
+    Tap("CarScreen/Daily");
+    ASSERT_TRUE(RunUntil([] { return IsShown("DailyRewardsOverlay/Calendar/Claim"); }));
+    Run(1);
+    Tap("DailyRewardsOverlay/Calendar/Claim");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    Run(3);
+    EventRouter::Route(GameUIEventCode::RewardsAnimationFinished);
+    InputScript::Play("- {tap: /Game/ScreenManager/CarScreen/Shop}", "");
+    ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::ShopScreen); }));
+    Run(1);
+    UserProfileManager& wallet = *Game::UserProfileManager();
+    wallet.DebugNetworkChangeValue("hardCurrency2", 1'000'000);
+    ASSERT_TRUE(RunUntil([&] { return !wallet.IsWaitingForDebugValueChange("hardCurrency2"); }));
+    EXPECT_TRUE(RunUntil(
+        [&] { return TextAt("TopBar/Cash") == FormatAmount(wallet.Balance(Currency::Type::Cash)); }));
+}
+
 TEST_F(DailyGift, LeavesWithItsPopupAlsoWhileItLoads) {
     Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
     const ScreenManager& screens = *ScreenManager::Get();

@@ -95,10 +95,15 @@ void RewardsPopup::ClosePopup() {
     if (data) RunOnce(data->m_closeCallback);
 }
 
+// The next tap may close the top bar, and then it hears of nothing.
+void RewardsPopup::OnWillTransitionOut() {
+    BlurredPopupBase::OnWillTransitionOut();
+    EventRouter::Route(GameUIEventCode::TopBar_Unlock);
+}
+
 void RewardsPopup::OnHasTransitionedOut() {
     BlurredPopupBase::OnHasTransitionedOut();
     s_closed = Clock::RealTime();
-    EventRouter::Route(GameUIEventCode::TopBar_Unlock);
 }
 
 // ---------------------------------------------------------------- a new level

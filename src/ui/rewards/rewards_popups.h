@@ -30,6 +30,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
     void OnHasTransitionedOut() override;
     void OnBackButton() override;
 
