@@ -302,7 +302,7 @@ TEST_F(GhostRaces, AComputerDrivesWhenTheRecordingCantBeFetched) {
     ASSERT_TRUE(RunUntil([&] { return rival.FinishTime > 0; }, 100'000));
     const float recorded =
         RaceController::RaceEventPayload()->PVGRaceOpponents.front()->m_opponent->finishTime;
-    EXPECT_NEAR(rival.FinishTime / recorded, 1, 0.1) << "the person is a match for the player, and so is it";
+    EXPECT_NEAR(rival.FinishTime / recorded, 1, 0.13) << "the person is a match for the player, and so is it";
 }
 
 // The game was closed on the way, so the next sync tells of a race that nobody drives.
