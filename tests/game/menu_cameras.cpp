@@ -1,10 +1,12 @@
 // The views of the menus under a player's fingers, in the places as they are built.
+#include "core/events/game_event_codes.h"
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/camera/camera_blender.h"
 #include "engine/physics/physics.h"
 #include "engine/uikit/canvas.h"
 #include "game/driving/cars.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
 #include "game/hub/hub_camera.h"
 #include "game/hub/shop_camera.h"
@@ -142,12 +144,67 @@ TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {
     other->SetWorldPose({m_eye->Position(), m_eye->Rotation()});
     other->Add<BoxCollider>()->Set(Vector3(0), {2, 1.4f, 4});
     Wait(2);
-    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance() - 2.3f, 0.06f)
+    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance() - 2.9f, 0.06f)
         << "it stays before a car behind it";
 
+    First<HubCamera>()->RollRotationForce = 0.6f;  // as for photos
     Swipe({{{440, 360}, {640, 560}}, {{840, 360}, {640, 160}}});
     EXPECT_NEAR(First<HubCamera>()->RollRotationAng, 30, 0.5f);
     EXPECT_NEAR(std::abs(m_eye->Right().y), 0.5f, 0.05f);
+}
+
+// All that is drawn of the room stops a ray here, as the cars do.
+TEST_F(MenuCameras, NothingCoversTheCarHoweverItIsTurned) {
+    const auto expectWholeCar = [](const Vector3& eye, const MeshCollider& body) {
+        ASSERT_GT(Length(Physics::ClosestPoint(body, eye) - eye), 0.3f);
+        const Vector3 size = body.Mesh()->data.Bounds().second * 0.8f;
+        for (const Vector3& end :
+             {Vector3(0, 1, 0), {1, 0.5f, 0}, {-1, 0.5f, 0}, {0, 0.5f, 1}, {0, 0.5f, -1}}) {
+            const Vector3 way = body.GetNode()->ToWorld(end * size) - eye;
+            const RayHit hit = Physics::RayCast(eye, Normalised(way), Length(way));
+            ASSERT_TRUE(!hit || hit.collider.Get() == &body) << hit.collider->GetNode()->Path();
+        }
+    };
+    for (const char* model : {"Tarn_Thimble", "Auric_Solidus", "Ridgeway_Packmule"}) {
+        Open("Hub");
+        Hub& hub = *Hub::Get();
+        const auto garage = List<Shared<UserCar>>::New();
+        for (int slot = 0; slot < UserCarManager::kMaxHeroCars; ++slot) {
+            garage.Add(Make<UserCar>());
+            garage[slot]->userCarId = Guid::Random();
+            garage[slot]->carId = CarDatabase::GetByPrefabName(model)->Guid;
+        }
+        hub.SetupWithCars(garage);
+        const Ref<Node> room = hub.FindNode("Environment"), dressing = room->FindNode("Dressing");
+        dressing->SetActive(true);
+        dressing->Find<MeshRenderer>()->SetMesh(Resources::Load<Mesh>("Garage_Christmas"));
+        for (const Ref<MeshRenderer>& thing : room->FindAllInChildren<MeshRenderer>()) {
+            const auto shape = Make<MeshFile>();
+            shape->data = thing->GetMesh()->Data();
+            thing->GetNode()->Add<MeshCollider>()->SetMesh(shape);
+        }
+
+        HubCamera& orbit = *hub.DefaultCamera();
+        for (const HeroCarData& car : hub.HeroCars()) {
+            EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, car.m_userCar);
+            Wait(20);
+            for (int view = 0; view < 6 * 72; ++view) {
+                orbit.ZoomFactor = view % 2;
+                const Vector3 angles(24 * (view / 2 % 3 - 1), view / 6 * 5, 0);
+                const float distance = orbit.ZoomFactor > 0 ? orbit.GetMaxTargetDistance() : 2.5f;
+                SCOPED_TRACE(Format("{0}, zoom {1}, tilt {2}, turn {3}",
+                                    car.m_carController->GetNode()->Path(), orbit.ZoomFactor, angles.x,
+                                    angles.y));
+                orbit.GetNode()->SetPosition(orbit.Target->Position() -
+                                             FromEuler(angles) * kForward * distance);
+                Wait(10);
+                ASSERT_NO_FATAL_FAILURE(
+                    expectWholeCar(orbit.GetNode()->Position(), *car.m_carController->Physics->BodyCollider));
+            }
+        }
+        hub.SetCustomisationBodyAreaCamera();
+        for (const HeroCarData& car : hub.HeroCars()) EXPECT_TRUE(car.m_carController->GetNode()->IsActive());
+    }
 }
 
 TEST_F(MenuCameras, ANarrowScreenWidensTheLensOnce) {

@@ -219,6 +219,7 @@ TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {
     };
     const int mirrored = yellowBelowTheDoor();
     First<RealtimeReflection>()->SetEnabled(false);
+    Hub::Get()->DefaultCamera()->ZoomFactor = 0.99f;  // a picture in which nothing moves is kept
     EXPECT_GT(mirrored - yellowBelowTheDoor(), 5);  // the slabs are a little warm themselves
 }
 

@@ -119,6 +119,7 @@ void Hub::SetCurrentCamera(const Ref<VirtualCamera>& camera) {
     if (m_currentCamera && m_currentCamera != camera) m_currentCamera->GetNode()->SetActive(false);
     m_currentCamera = camera;
     camera->GetNode()->SetActive(true);
+    if (camera != m_defaultCamera->Camera) UpdateHeroCarPositions();  // they are all there again
 }
 
 void Hub::FrameBody(CustomisationCamera& camera) {
@@ -166,6 +167,7 @@ void Hub::OnUpdate() {
         Lerp(m_carCameraTweenStartLookAt, goal, Ease(Easing::SineInOut, m_carCameraTweenTime));
     camera.SetPosition(camera.Position() + (m_lastCarCameraLookAt - m_defaultCamera->Target->Position()));
     m_defaultCamera->Target->SetPosition(m_lastCarCameraLookAt);
+    if (m_activeCarNodes == m_carNodes) ClearView();
 }
 
 // ---------------------------------------------------------------- augmented reality

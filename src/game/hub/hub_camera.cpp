@@ -145,13 +145,14 @@ void HubCamera::Move() {
     StopAtCarBehind();
 }
 
-// The car that it looks at is felt for from outside, along the line of sight.
+// The car that it looks at is felt for from outside, along the line of sight; from below, that would miss the body.
 void HubCamera::StopAtOwnCar() {
     constexpr float kOutside = 4;  // metres from the middle of any car
     const Vector3 target = Target->Position(), view = GetNode()->Forward();
-    const RayHit body = Physics::RayCast(target - view * kOutside, view, kOutside, CarCollisionLayerMask);
+    const Vector3 way = Normalised({view.x, std::min(view.y, 0.0f), view.z});
+    const RayHit body = Physics::RayCast(target - way * kOutside, way, kOutside, CarCollisionLayerMask);
     if (!body || !Holds(*body.collider, target)) return;
-    const float nearest = kOutside - body.distance + ZoomMinColliderDist;
+    const float nearest = (kOutside - body.distance + ZoomMinColliderDist) / Dot(way, view);
     if (Length(GetNode()->Position() - target) >= nearest) return;
     GetNode()->SetPosition(target - view * nearest);
     ZoomFactor = Fraction(nearest, GetMinTargetDistance(), GetMaxTargetDistance());
