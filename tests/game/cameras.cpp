@@ -150,6 +150,21 @@ TEST_F(RaceFilms, ViewsChangeAndLookBack) {
     VantorPlayerPrefs::DeleteKey("RaceCameraView");
 }
 
+TEST_F(RaceFilms, TheCarIsAwayOnlyWhileItsGrilleFilms) {
+    VantorPlayerPrefs::Create();
+    VantorPlayerPrefs::SetInt("RaceCameraView", 2);
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    App::RunFrame();
+    EXPECT_EQ(Live(), "Grill");
+    EXPECT_FALSE(race->PlayerCar->Visuals->VisualMeshesEnabled);
+    race->RaceCameras->OnCloseFinish();
+    App::RunFrame();
+    App::RunFrame();
+    EXPECT_TRUE(race->PlayerCar->Visuals->VisualMeshesEnabled);
+    VantorPlayerPrefs::DeleteKey("RaceCameraView");
+}
+
 TEST_F(RaceFilms, TheFinishIsFilmedAndTheResultsAfterIt) {
     const Ref<RaceController> race = Start();
     FilmUntilStart(*race);

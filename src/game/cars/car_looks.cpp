@@ -63,7 +63,6 @@ static void UpdateWheelExhaustVisuals(CarController& car) {
 }
 
 static void UpdateVisibility(CarController& car, bool isFlashing) {
-    constexpr float kGrillViewFrom = 1.4f;  // seconds of the race; until then the camera is on its way there
     constexpr float kBlinks = 4, kSolidShare = 0.4f;  // a second
     const auto show = [&](bool isShown) {
         if (car.Visuals->VisualMeshesEnabled != isShown) car.Visuals->EnableVisualMeshes(isShown);
@@ -77,8 +76,7 @@ static void UpdateVisibility(CarController& car, bool isFlashing) {
 
     const Ref<CurrentRace>& race = CurrentRace::Get();
     car.GrillCameraActive = car.PlayerType == ePlayerType::Local && car.RaceState == eRaceState::Racing &&
-                            race && car.RaceTime() > kGrillViewFrom - Clock::Step() &&
-                            race->IsFilmedFromGrill();
+                            race && race->IsFilmedFromGrill();
     if (isFlashing) {
         const bool isSolid = std::fmod(car.FlashTimer * kBlinks, 1.0f) < kSolidShare;
         car.Visuals->EnableGhost(!isSolid && !car.GrillCameraActive);

@@ -190,7 +190,8 @@ bool RaceController::IsSeenFromCar() const {
            RaceCameras->ChaseCam()->CurrentRaceCameraView() != View::Chase;
 }
 bool RaceController::IsFilmedFromGrill() const {
-    return RaceCameras && RaceCameras->ChaseCam()->CurrentRaceCameraView() == ChaseCam::RaceCameraView::Grill;
+    return IsSeenFromCar() &&
+           RaceCameras->ChaseCam()->CurrentRaceCameraView() == ChaseCam::RaceCameraView::Grill;
 }
 
 bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !InputScript::standsForPlayer; }
