@@ -23,10 +23,12 @@ void FindCameraPlaces(CarSet& set) {
     Vector3 low, high;
     body.Bounds(low, high);
     const float bonnet = set.axles[0].hub.z - 0.1f;
+    // A flat one may have no vertex so near; then only the car's floor is found.
     float top = 0;
-    for (const Vertex& v : body.vertices)
-        if (std::abs(v.position.x) < 0.4f && std::abs(v.position.z - bonnet) < 0.15f)
-            top = std::max(top, v.position.y);
+    for (float reach = 0.15f; top < 1.5f * set.axles[0].hub.y && reach < 1; reach *= 2)
+        for (const Vertex& v : body.vertices)
+            if (std::abs(v.position.x) < 0.4f && std::abs(v.position.z - bonnet) < reach)
+                top = std::max(top, v.position.y);
     set.places.push_back({"cameraLocationBonnet", {0, top + kAbove, bonnet}});
     set.places.push_back({"cameraLocationGrill", {0, 0.55f, high.z + kBefore}});
     set.places.push_back({"cameraLocationLookBackClose", {0, 1, low.z - kBefore}});
