@@ -512,6 +512,10 @@ TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
     VantorPlayerPrefs::SetBool("HUD.ShowHud", false);
     EventRouter::Route(GameEventCode::ShowHudOptionChanged);
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 0);
+    race->PlayerCar->Boost = 1;
+    InputScript::Play("- {key: Space, for: 0.05}", "");
+    RunFor(0.4f);
+    EXPECT_TRUE(race->PlayerCar->Boosting);
 }
 
 TEST_F(RaceOnScreen, AllocatesNothingWhileNoNumberChanges) {

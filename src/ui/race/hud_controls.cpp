@@ -70,10 +70,14 @@ void HUDControls::PlaceButtons(bool isSwapped) {
     place(m_lookBackButton, other);
 }
 
+// With the display switched off, its input blocker covers the button.
 void HUDControls::ReadBoostKey() const {
     if (!Keys::IsPressed("Space")) return;
-    for (const Ref<BoostButton>& button : {m_boostButton, m_superBoostButton})
-        if (button) Pointers::Tap(button->GetNode());
+    const bool isBlocked = !RaceOptions::IsOn(OptionType::ShowHud) && !Game::IsGamePaused();
+    for (const Ref<BoostButton>& button : {m_boostButton, m_superBoostButton}) {
+        if (!button || !button->GetNode()->IsActive()) continue;
+        isBlocked ? button->OnBoostClicked() : Pointers::Tap(button->GetNode());
+    }
 }
 
 // ---------------------------------------------------------------- the mirror

@@ -24,7 +24,8 @@ struct HUDControls {
     void PlaceButtons(bool isSwapped);  // boost under the other thumb
 
     void UpdateBoost(const RaceController& race);
-    void ReadBoostKey() const;  // the space bar taps the button, where a finger could
+    // The space bar taps the button, where a finger could. It also boosts with the display switched off.
+    void ReadBoostKey() const;
 
     void ShowRearViewMirror();  // when the player has chosen it
     void HideRearViewMirror();
