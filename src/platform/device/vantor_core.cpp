@@ -82,6 +82,8 @@ void VantorCore::AlertButtonClicked(const std::string& label) {
 
 void VantorCore::ShareFile(const std::string& path, const std::string& subject) {
     Window::SetClipboard(subject + "\n" + path);
+    if (!Clock::IsHeadless() && !StartDesktopProgram({"xdg-open", path}))
+        LogError("the file can't be shown: " + path);
 }
 void VantorCore::ShareText(const std::string& text) { Window::SetClipboard(text); }
 

@@ -43,7 +43,8 @@ public:
     static void AlertButtonClicked(const std::string& label);
     static void AlertCancelled() { AlertButtonClicked(""); }
     static void ShowWebPage(const std::string& address, const std::string& offlinePage = "");
-    // This machine has no share sheet: the file's path goes to the clipboard.
+    // A desktop has no share sheet: the program that it opens such files with can save and send this one. Its path goes
+    // to the clipboard.
     static void ShareFile(const std::string& path, const std::string& subject);
     static void ShareText(const std::string& text);  // to the clipboard, too
     static void GlobalBroadcastMessage(const std::string& handler, const Value& parameter) {
