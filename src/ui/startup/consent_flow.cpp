@@ -2,6 +2,8 @@
 
 #include "engine/devgui/gui.h"
 #include "engine/devgui/pages.h"
+#include "engine/render/renderer.h"
+#include "engine/uikit/group.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/ad_privacy.h"
 #include "game/base/game.h"
@@ -70,7 +72,7 @@ Routine AskAgain(std::function<void(bool)> completion) {
 }  // namespace
 
 DESCRIBE(ConsentFlow, Component) {
-    FIELDS(m_ageGateObject, m_main, m_applyRegionRestrictions, m_alwaysDisplayAgeGate);
+    FIELDS(m_picture, m_ageGateObject, m_main, m_applyRegionRestrictions, m_alwaysDisplayAgeGate);
 }
 DESCRIBE(ConsentDebugMenu, Component) { DEVELOPER_PAGE("Consent"); }
 
@@ -89,8 +91,20 @@ AgeGroup ConsentFlow::StoredAgeGroup() {
     return static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
 }
 
+// All at once: its images are read before, and until the driver has compiled what draws them it can't be seen.
+Routine ConsentFlow::ShowPicture() {
+    constexpr float kUnseen = 0.002f;  // of the opacity; at 0 it wouldn't be drawn
+    co_await Start(Preload("StartPicture", m_held));
+    const Ref<CanvasGroup> cover = m_picture->FindInChildren<CanvasGroup>(Inactive::Too);
+    cover->SetAlpha(kUnseen);
+    m_picture->SetActive(true);
+    co_await Renderer::FrameShown();
+    cover->SetAlpha(1);
+}
+
 // The game starts whatever goes wrong; then with the strictest modes.
 Routine ConsentFlow::Run() {
+    co_await ShowPicture();
     const bool isFirstVisit = !Game::Exists();  // the scene comes again after an account was deleted
     AudioManager::Create();
     if (!AudioManager::MusicStarted) AudioManager::StartMusic();
@@ -136,6 +150,7 @@ Routine ConsentFlow::AskForAge(bool isRequired) {
         if (m_ageGroup == AgeGroup::None && !gate)
             Debug::LogError("The scene has no age gate. The player counts as a child.");
         if (m_ageGroup == AgeGroup::None && gate) {
+            co_await Preload("AgeGate", m_held);
             gate->Show();
             while (!gate->HasSelectedAge()) co_await NextFrame();
             m_ageGroup = gate->GetAgeGroup();
@@ -149,6 +164,7 @@ Routine ConsentFlow::AskForAge(bool isRequired) {
 Routine ConsentFlow::AskForConsent() {
     Debug::Log("Consent Flow StartCMPFlow");
     const bool isForced = VantorPlayerPrefs::GetInt(k_CMPSeenCountKey) < 1;
+    if (isForced) co_await Preload("ConsentSheet", m_held);
     const Answer<ConsentSheet::Outcome> answer = ConsentSheet::Ask(isForced, false);
     co_await answer;
     NoteOutcome(answer.Get());

@@ -2,6 +2,7 @@
 // keeps that rest switched off until then.
 #pragma once
 
+#include "engine/resource/preload.h"
 #include "platform/services/consent.h"
 #include "ui/startup/age_gate.h"
 
@@ -31,12 +32,15 @@ public:
 
 private:
     Routine Run();
+    Routine ShowPicture();
     static AgeGroup StoredAgeGroup();
     Routine AskForAge(bool isRequired);
     Routine AskForConsent();
 
+    Ref<Node> m_picture;
     Ref<Node> m_ageGateObject;
     Ref<Node> m_main;  // the rest of the game
+    const HeldResources m_held = std::make_shared<HeldResources::element_type>();
     AgeGroup m_ageGroup = AgeGroup::None;
 };
 
