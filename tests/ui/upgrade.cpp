@@ -1,4 +1,5 @@
 // The upgrade screen and the inventories, tapped as a player would.
+#include "engine/uikit/label.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"
@@ -316,8 +317,16 @@ TEST_F(Workshop, DropRacesAreGroupedAndLeadToTheMap) {
     EXPECT_EQ(FormatDropChance(0.5f, 0.25f), "25.00%-50.00%");
     EXPECT_EQ(FormatDropChance(0.1f, 0.1f), "10.00%");
 
-    list->Init({drop(CarClass::Road, 1)});
-    Run(0.2);
+    const auto chanceShown = [&](float chance) {
+        ResourceDrop one = drop(CarClass::Road, 1);
+        one.firstChance = one.chance = chance;
+        list->Init({one});
+        Run(0.2);
+        const auto item = list->FindInChildren<ResourceRaceEventItem>();
+        return ResolvePath(*item->GetNode(), "Face/Chance")->Find<Label>()->GetText();
+    };
+    EXPECT_EQ(chanceShown(0), "later") << "the next race can't hold it";
+    EXPECT_EQ(chanceShown(0.1f), "10.00%");
     list->FindInChildren<ResourceRaceEventItem>()->OnEventPress();
     ASSERT_TRUE(RunUntil([] { return SplashScreenData::Current() != nullptr; }, 100));
     EXPECT_EQ(SplashScreenData::Current()->m_screenToFollow, ScreenNames::WorldMapScreen);

@@ -18,17 +18,16 @@ float ChanceIn(const Shared<RaceEventData>& event, const Guid& resourceId) {
 }
 
 // An event's races take turns: one pays what the next one doesn't. Those of a ladder pay once.
-float BestChanceIn(const RaceEventPayload& payload, const Guid& resourceId) {
+bool MayDropIn(const RaceEventPayload& payload, const Guid& resourceId) {
     const auto event = payload.TierEvent();
-    if (!event) return 0;
+    if (!event) return false;
     const auto progress = Game::UserTierManager()->GetUserTier(payload.CarClass(), payload.Tier());
     const int32_t paid = progress && payload.RaceEventType() == Kind::Ladder ? progress->ladderRacesWon : 0;
-    float best = 0;
     for (int32_t i = paid; i < event->RaceEvents.Count(); ++i) {
         const Guid& race = event->RaceEvents[i]->RaceEventGuid;
-        best = std::max(best, ChanceIn(RaceEventsDatabase::GetRaceEventByGUID(race), resourceId));
+        if (ChanceIn(RaceEventsDatabase::GetRaceEventByGUID(race), resourceId) > 0) return true;
     }
-    return best;
+    return false;
 }
 
 bool IsOpen(CarClass carClass, int32_t tier, Kind kind) {
@@ -63,11 +62,11 @@ std::vector<ResourceDrop> GetEventsThatDropResource(const Guid& resourceId) {
                                     Kind::DoublePayout, Kind::FTUE, Kind::BossLadder, Kind::DailyClass}) {
                 if (!IsListed(carClass, tier, kind)) continue;
                 const Shared<RaceEventPayload> race = RaceOf(carClass, tier, kind);
-                const float best = BestChanceIn(*race, resourceId);
-                if (best <= 0) continue;
+                if (!MayDropIn(*race, resourceId)) continue;
                 const bool followsTier = carClass != CarClass::Road && !IsTimed(kind);
                 const auto first = followsTier ? RaceOf(carClass, lowest, kind) : race;
-                drops.push_back({race, ChanceIn(first->RaceEvent(), resourceId), best});
+                drops.push_back({race, ChanceIn(first->RaceEvent(), resourceId),
+                                 ChanceIn(race->RaceEvent(), resourceId)});
             }
     }
     return drops;

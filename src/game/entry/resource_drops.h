@@ -7,7 +7,8 @@ namespace torvex::game {
 
 struct ResourceDrop {
     Shared<RaceEventPayload> race;
-    // 0 to 1: of the next race, or of the class's lowest tier where races change with it; and the event's best.
+    // 0 to 1, of the next race: of the class's lowest tier where races change with it, and of this one. Zero when only a
+    // later race may hold it.
     float firstChance = 0, chance = 0;
 
     bool IsUnlocked() const;

@@ -33,7 +33,8 @@ void ResourceRaceEventItem::RefreshData(const ResourceDrop& drop) {
     SetSprite(m_kindImage, SpritesPalette::GetRaceTypeSprite(m_race->RaceEventType()));
     const std::string kind = RaceKindTitle(*m_race);
     SetText(m_nameText, kind.empty() ? RaceName(*m_race) : kind);
-    SetText(m_dropChanceText, FormatDropChance(drop.firstChance, drop.chance));
+    SetText(m_dropChanceText, drop.chance > 0 ? FormatDropChance(drop.firstChance, drop.chance)
+                                              : Localise(Parse<LocalisationKeys>("RESOURCE_DROP_LATER")));
     m_face->SetAlpha(isUnlocked ? 1 : m_lockedAlphaValue);
     SetActive(m_padLock, !isUnlocked);
     SetInteractable(m_eventButton, isUnlocked);
