@@ -193,7 +193,7 @@ TEST_F(Dialogs, HelpCanBeClosedFromItsLastPageOn) {
     EXPECT_FALSE(IsShown("OffroadHelpPopup/Close"));
 
     Tap("OffroadHelpPopup/Next");
-    EXPECT_EQ(TextAt("OffroadHelpPopup/Words"), Localise(LocalisationKeys::FTUE_OFFROAD_INTRO_DIALOGUE_3));
+    EXPECT_EQ(TextAt("OffroadHelpPopup/Words"), Localise(Parse<LocalisationKeys>("OFFROAD_HELP_3")));
     EXPECT_FALSE(IsShown("OffroadHelpPopup/Next"));
     Tap("OffroadHelpPopup/Previous");
     const std::string picture = NodeAt("OffroadHelpPopup/Picture")->Find<ScreenImageLoader>()->ImageKey();
