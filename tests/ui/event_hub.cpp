@@ -10,6 +10,7 @@
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/event_hub/event_hub_screen.h"
 #include "ui/event_hub/event_list.h"
@@ -150,6 +151,18 @@ TEST_F(EventHub, EnteringTurnsTheEntryIntoProgress) {
     ASSERT_TRUE(RunUntil([] { return IsShown("EventHubScreenNew/Default/Registered"); }));
     EXPECT_FALSE(IsShown("EventHubScreenNew/Default/Entry"));
     EXPECT_EQ(m_hub->SelectedEvent()->id, event->id);
+}
+
+// Also for those of other tiers, which the map doesn't show. It still introduces its own.
+TEST_F(EventHub, TheDotGoesOutForWhoHasSeenTheList) {
+    ASSERT_TRUE(EventHubButton::HasNews());
+    const auto onMap = Choose(LiveEventType::Milestone, false);
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+    Run(2);
+    EXPECT_FALSE(EventHubButton::HasNews());
+    EXPECT_FALSE(IsShown("CarScreen/Events/Dot"));
+    EXPECT_FALSE(UserTierManager::IsLiveEventIntroduced(
+        onMap->carClass, onMap->tier, RaceEventType::Milestone, onMap->slotIndex, onMap->id));
 }
 
 TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {

@@ -156,6 +156,11 @@ void LiveEventsManager::RemoveHubEventIntroduced(const Guid& id) {
     m_userEventsSaveData.RemoveEventIntroduced(id);
     m_userEventsSaveData.CheckSavedData(SaveDataFile());
 }
+void LiveEventsManager::AddListedEvents(const std::vector<Shared<EventBase>>& events) {
+    for (const Shared<EventBase>& event : events)
+        if (!IsHubEventIntroduced(event->id)) m_userEventsSaveData.AddEventIntroduced(event->id);
+    m_userEventsSaveData.CheckSavedData(SaveDataFile());
+}
 
 void LiveEventsManager::DestroyDataFile() {
     UserEventsSaveData::DestroyDataFile(SaveDataFile());

@@ -37,6 +37,8 @@ public:
     bool IsHubEventIntroduced(const Guid& id) const { return m_userEventsSaveData.IsEventIntroduced(id); }
     void AddHubEventIntroduced(const Guid& id);
     void RemoveHubEventIntroduced(const Guid& id);
+    // Those of the map, too. The map still introduces them there.
+    void AddListedEvents(const std::vector<Shared<EventBase>>& events);
     void DestroyDataFile();
 
     void OnStart() override;

@@ -117,6 +117,7 @@ void EventHubScreenNew::OnWillTransitionOut() {
     // Whoever was led to an event has seen it now, also without entering.
     if (const Shared<EventBase>& wanted = Game::LiveEventsManager()->GetHubEventToFocus())
         Game::LiveEventsManager()->AddHubEventFocused(wanted->id);
+    Game::LiveEventsManager()->AddListedEvents(m_liveEvents);
     if (m_eventHubScrollRect) m_eventHubScrollRect->StopUpdating();
     if (m_eventHubMainPanel) {
         m_eventHubMainPanel->Refresh(nullptr, nullptr);

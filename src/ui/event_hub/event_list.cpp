@@ -260,7 +260,7 @@ void EventHubButton::Subscribe() {
         SubscribeTo(code, [this] { RefreshContent(); });
 }
 
-// Smash events are entered by their first run.
+// He has seen an event here or on the map, which shows one of each kind. Smash events are entered by their first run.
 bool EventHubButton::HasNews() {
     const DateTime now = Game::ServerUtcDateTime();
     for (const LiveEventType type :
@@ -270,6 +270,7 @@ bool EventHubButton::HasNews() {
         for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents(true))
             if (event->registrationEndDateTime > now &&
                 (type == LiveEventType::Smash || !manager->IsRegisteredForEvent(event)) &&
+                !Game::LiveEventsManager()->IsHubEventIntroduced(event->id) &&
                 !UserTierManager::IsLiveEventIntroduced(event->carClass, event->tier,
                                                         LiveEventsManager::GetRaceEventType(event),
                                                         event->slotIndex, event->id))
