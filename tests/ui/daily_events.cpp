@@ -111,7 +111,7 @@ TEST(EntrySentence, TellsOfEveryEventOfTheCalendar) {
     }
     for (const char* one :
          {"Halden Coupe", "Road cars of tiers D to C", "Road cars of tier D with 2 or more stars",
-          "Road cars of tier D with 6 or more upgrades", "Road cars of tier D with the engine at stage 2"})
+          "Road cars of tier D with 6 or more upgrades", "Road cars of tier D with 2 engine upgrades"})
         EXPECT_TRUE(sentences.contains(one)) << one;
 }
 
