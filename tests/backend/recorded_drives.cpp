@@ -27,12 +27,16 @@ TEST(RecordedDrives, AreThereForEveryRaceAgainstAGhost) {
             for (const Shared<CarData>& car : CarDatabase::GetAllByTier(event->tier))
                 if (car->ContainsCarClass(event->carClass))
                     check(*event->challenge, *event, static_cast<float>(car->BasePP));
-        for (const auto& event : RunningMilestones(tables, time))
+        for (const auto& event : RunningMilestones(tables, time)) {
+            std::set<Guid> met;
             for (const auto& stage : event->stages)
                 for (const auto& level : stage->levels) {
                     check(*level, *event, static_cast<float>(level->carPP));
                     EXPECT_TRUE(tables.Drives().Find(level->opponentGhost->ghostId));
+                    EXPECT_TRUE(met.insert(level->opponentGhost->ghostId).second)
+                        << "tier " << event->tier << " meets this drive twice, in level " << level->id;
                 }
+        }
     }
     EXPECT_GT(races, 0);
 }
