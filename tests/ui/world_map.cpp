@@ -21,6 +21,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/ads/house_adverts.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/local_store.h"
 #include "ui/entry/race_panels.h"
@@ -547,6 +548,10 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_TRUE(isArrowShown());
     EXPECT_FALSE(IsInSight(ladder));
     EXPECT_GT(ladder->NodeEdgeIndicator->GetNode()->Position().x, 1000) << "on the right";
+    WorldMap::Get()->WorldMapCamera()->SetCameraPosition(ladder->Position() + kForward * 150.0f);
+    Run(0.1);
+    EXPECT_TRUE(isArrowShown());
+    EXPECT_GT(BoxOf(ladder->NodeEdgeIndicator->GetNode()).low.y, HouseAdverts::kBannerSize.y * 720 / 640);
     ladder->NodeEdgeIndicator->GoToEvent();
     Run(2);
     EXPECT_TRUE(IsInSight(ladder));
