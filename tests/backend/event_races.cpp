@@ -215,11 +215,11 @@ TEST_F(BackendLiveEvents, TheFinalBoardNamesNobodyTwice) {
            GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1));
     m_client.Later((event->endDate - DateTime::ParseIso(*Sync()->serverTime).value()).TotalSeconds() - 60);
     m_client.LogIn();
-    // He comes just behind the third.
-    const auto third = m_client.Ask(Api::PvGLeaderboard, {event->id, bucket})->leaderboard[2];
+    // He draws level with the fourth.
+    const auto fourth = m_client.Ask(Api::PvGLeaderboard, {event->id, bucket})->leaderboard[3];
     const auto entry = Sync()->pvgPlayerData.First();
     m_client.Ask(Api::DebugPvGLeaderboardUpdate,
-                 {event->id, bucket, static_cast<int32_t>(third->eventScore - 1 - entry->eventTrophies)});
+                 {event->id, bucket, static_cast<int32_t>(fourth->eventScore - entry->eventTrophies)});
     m_client.Later(120);
     const auto claim = m_client.Ask(Api::PvGClaimPrizes, {event->id, false});
     EXPECT_LE(claim->finalPosition, 5);
