@@ -17,7 +17,8 @@
 namespace torvex::game {
 namespace {
 
-constexpr const char *kGoldPack = "torvex_racing_gold_1", *kCreditPath = "api/game/store/credit";
+constexpr const char *kGoldPack = "torvex_racing_gold_1", *kPackage = "torvex_racing_offer_front_row",
+                     *kCreditPath = "api/game/store/credit";
 constexpr int kGoldInPack = 100;
 
 class Store : public SyncedPlayer {
@@ -39,6 +40,11 @@ protected:
     void RestartAndWait() {
         Restart();
         Run(2);
+    }
+    void WaitForThePackage() {
+        const int64_t daysSinceMonday = Game::ServerUtcDateTime().Ticks() / SingleDay.Ticks() % 7;
+        Later(static_cast<double>(12 - daysSinceMonday) * 86'400);  // the offer runs on Saturdays
+        Await(Request(Api::DebugChangeValue, {"level", 7}, kQuiet));
     }
     int GoldGained() const { return Gold() - m_goldBefore; }
     template <class T>
@@ -117,11 +123,9 @@ TEST_F(Store, ACarWhoseConfirmationGotLostStandsInTheGarageOnce) {
 }
 
 TEST_F(Store, AnOfferWhosePurchaseWasCutOffArrivesOnce) {
-    const int64_t daysSinceMonday = Game::ServerUtcDateTime().Ticks() / SingleDay.Ticks() % 7;
-    Later(static_cast<double>(12 - daysSinceMonday) * 86'400);  // the offer runs on Saturdays
-    Await(Request(Api::DebugChangeValue, {"level", 7}, kQuiet));
-    AskStore<StorePurchase>(StorePaths::kBuy, ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(),
-                                                                     "torvex_racing_offer_front_row"}));
+    WaitForThePackage();
+    AskStore<StorePurchase>(StorePaths::kBuy,
+                            ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(), kPackage}));
     RestartAndWait();
     const int gold = GoldGained(), cars = Garage().NumUserCars();  // its crate may hold a second car
     EXPECT_GE(gold, 300);
@@ -129,6 +133,32 @@ TEST_F(Store, AnOfferWhosePurchaseWasCutOffArrivesOnce) {
     RestartAndWait();
     EXPECT_EQ(GoldGained(), gold);
     EXPECT_EQ(Garage().NumUserCars(), cars);
+}
+
+// It is credited, but the answer gets lost. What a sync has brought before the next one isn't added to it.
+TEST_F(Store, APackageArrivesWithItsCarsOnceTheLineIsBack) {
+    for (const bool syncsFirst : {false, true}) {
+        SCOPED_TRACE(syncsFirst);
+        WaitForThePackage();
+        m_events.Take();
+        EventLog claims("Offers_OfferClaimed");
+        const int cars = Garage().NumUserCars(), gold = Gold();
+        m_tamper = [isFirst = true](const std::string& path, std::string& body) mutable {
+            if (path == kCreditPath && std::exchange(isFirst, false)) body = "<html>";
+        };
+        EXPECT_EQ(Buy(kPackage), "PurchaseStarted ValidationFailed");
+        EXPECT_EQ(Garage().NumUserCars(), cars);
+        if (syncsFirst) Game::RetrySync();
+        Run(10);
+        EXPECT_EQ(m_events.Take(), "ValidationSucceeded");
+        EXPECT_EQ(claims.Take(), syncsFirst ? "" : "OfferClaimed");
+        const int carsGained = Garage().NumUserCars() - cars, goldGained = Gold() - gold;
+        EXPECT_GE(carsGained, 1);
+        EXPECT_GE(goldGained, 300);
+        RestartAndWait();
+        EXPECT_EQ(Garage().NumUserCars() - cars, carsGained);
+        EXPECT_EQ(Gold() - gold, goldGained);
+    }
 }
 
 TEST_F(Store, AChangedReceiptIsRefused) {

@@ -179,14 +179,14 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
         open("no such product");
         Run(1);
         EXPECT_EQ(TextAt("IAPBlockerPopup/Text"), Localise(LocalisationKeys::PURCHASE_FAILED));
-        Run(2);
+        Run(4);
         EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
 
         Device::SetNetworkReachable(false);
         open("torvex_racing_cash_1");
         Run(1);
         EXPECT_EQ(TextAt("IAPBlockerPopup/Text"), Localise(LocalisationKeys::PURCHASE_FAILED)) << "offline";
-        Run(2);
+        Run(4);
         EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
         Device::SetNetworkReachable(std::nullopt);
 
@@ -198,7 +198,7 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
             const auto wheel = NodeAt("IAPBlockerPopup/Spinner")->FindAllInChildren<Image>();
             EXPECT_TRUE(!wheel.empty() && wheel.front()->IsActiveAndEnabled()) << "it isn't frozen";
             EventRouter::Route(outcome, std::string("torvex_racing_cash_1"));
-            Run(2.5);
+            Run(4.5);
             EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
         }
     }

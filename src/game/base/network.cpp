@@ -141,7 +141,7 @@ bool Game::NetworkRequest(const PreparedRequest& prepared, std::function<void(co
     else
         Execute(prepared.encoded, read, fail,
                 {[request](bool areTriesOver) { return GoesOn(*request, areTriesOver); },
-                 request->kept ? request->kept->nonce : Guid()});
+                 request->kept ? request->kept->nonce : prepared.nonce});
     return true;
 }
 

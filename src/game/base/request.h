@@ -33,6 +33,7 @@ struct PreparedRequest {
     EncodedRequest encoded;
     TypeGetter response;
     Shared<KeptRequest> kept;  // its copy on the device; most have none
+    Guid nonce;                // when the same request may be sent once more; else it gets one of its own
 };
 
 // How a request stands. A manager keeps that of its last request instead of flags; an empty one never waits.

@@ -12,6 +12,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/store.h"
+#include "game/data/wire/sync_response.h"
 #include "game/garage/user_car_manager.h"
 #include "game/main/campaigns_manager.h"
 #include "game/main/notifications_manager.h"
@@ -37,9 +38,18 @@ void LogStep(const char* step) { Debug::Log("{0:F3}: Game - {1}.", Clock::RealTi
 // The store then gives the money back. Another failure may pass, and the purchase is tried again.
 bool IsRefusal(int status) { return status == 400 || status == 404 || status == 409; }
 
+// Under the same nonce the backend repeats what a purchase has brought. After a sync, which brings that itself, the
+// purchase gets another one: nothing is added twice.
+Guid NonceOf(const std::string& transactionId) {
+    static std::map<std::pair<std::string, Guid>, Guid> nonces;
+    return nonces.try_emplace({transactionId, Game::SyncResponse()->requestId}, Guid::Random()).first->second;
+}
+
 void CreditPurchase(const StoreCreditRequest& purchase,
                     std::function<void(const VantorStore::CreditResult&)> done) {
-    Request(Api::StoreCredit, purchase, kQuiet)
+    auto request = Prepare(Api::StoreCredit, purchase);
+    request.nonce = NonceOf(purchase.transactionId);
+    request.Send(kQuiet)
         .OnSuccess([done](const StoreCreditResponse& response) {
             done({ParseAnyJson(ToJson(response)).As<JsonObject>()});
         })
@@ -50,8 +60,8 @@ void CreditPurchase(const StoreCreditRequest& purchase,
 
 void StartStore(BootModeType mode) {
     VantorStore::UseEditorStrategy = mode == BootModeType::NoServerLogin || VantorCore::IsDeviceEditor();
-    VantorStore::Create()->Backend = {[] { return Game::BootStage() == BootStageType::Done; },
-                                      &CreditPurchase};
+    VantorStore::Create()->Backend = {
+        [] { return Game::BootStage() == BootStageType::Done && !Game::SyncRequested(); }, &CreditPurchase};
     Game::CampaignsManager()->Init();
     IAPManager::Create();
 }

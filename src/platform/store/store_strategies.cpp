@@ -124,7 +124,8 @@ private:
     // The money is paid, so this goes on until the backend has answered. The player need not wait for it. A purchase
     // that is handed over once more is left to its newest routine.
     Routine CreditWhenReady(VantorStore::Receipt receipt) {
-        constexpr double kPatience = 15, kFirstPause = 5, kLongestPause = 300;  // seconds
+        constexpr double kPatience = 15, kFirstPause = 5;  // seconds
+        constexpr double kLongestPause = 60;               // the backend doesn't keep its answers for long
         const VantorStore::Creditor& backend = m_storeParent.Backend;
         const int32_t turn = ++m_creditTurns[receipt.m_sTransactionID];
         const auto isNewest = [&] { return m_creditTurns[receipt.m_sTransactionID] == turn; };
@@ -132,9 +133,9 @@ private:
         const auto letGo = [&] {
             if (std::exchange(isWaitedFor, false)) m_storeParent.PurchaseNotYetCredited(receipt.m_sProductID);
         };
-        co_await Until([&backend] { return backend.isReady && backend.isReady(); });
 
         for (double pause = kFirstPause; isNewest(); pause = std::min(2 * pause, kLongestPause)) {
+            co_await Until([&backend] { return backend.isReady && backend.isReady(); });
             const Answer<VantorStore::CreditResult> answer;
             backend.credit(
                 {receipt.m_sProductID, receipt.m_sTransactionID, receipt.m_sData, receipt.m_sSignature},

@@ -64,9 +64,8 @@ void IAPBlockerPopup::OnWillTransitionIn() {
     });
     SubscribeTo(IAP_PurchaseRestored,
                 [this] { Dismiss(Localise(Text::PURCHASE_RESTORED), m_autoDismissWait); });
-    SubscribeTo(IAP_PurchaseFailed, [this] { DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait); });
-    SubscribeTo(IAP_ValidationFailed,
-                [this] { DismissFailure(Text::PURCHASE_FAILED_TO_VALIDATE, 2 * m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseFailed, [this] { DismissFailure(Text::PURCHASE_FAILED); });
+    SubscribeTo(IAP_ValidationFailed, [this] { DismissFailure(Text::PURCHASE_FAILED_TO_VALIDATE); });
     SubscribeTo(IAP_PurchaseDeferred,
                 [this] { Dismiss(Localise(Text::PURCHASE_DEFERRED), m_autoDismissWait); });
     for (const GameEventCode code : {IAP_PurchaseCancelled, IAP_RestoreFinished, IAP_RestoreFailed})
@@ -79,7 +78,7 @@ void IAPBlockerPopup::OnHasTransitionedIn() {
     const std::string productId = m_popupData ? m_popupData->ProductID : "";
     if (!VantorCore::IsInternetAvailable() ||
         (!productId.empty() && !IAPManager::StartIAPPurchase(productId)))
-        DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait);
+        DismissFailure(Text::PURCHASE_FAILED);
 }
 
 void IAPBlockerPopup::Dismiss(const std::string& outcome, float seconds) {
@@ -89,11 +88,11 @@ void IAPBlockerPopup::Dismiss(const std::string& outcome, float seconds) {
     m_dismissTimer = seconds;
 }
 
-void IAPBlockerPopup::DismissFailure(Text outcome, float seconds) {
+void IAPBlockerPopup::DismissFailure(Text outcome) {
     constexpr float kSecondsToPress = 8;
     const bool takesMail = VantorSupport::Exists() && VantorSupport::Get()->TakesMail();
     SetActive(m_supportButton, takesMail);
-    Dismiss(Localise(outcome), takesMail ? kSecondsToPress : seconds);
+    Dismiss(Localise(outcome), takesMail ? kSecondsToPress : 2 * m_autoDismissWait);
 }
 
 void IAPBlockerPopup::OnSupportPressed() {

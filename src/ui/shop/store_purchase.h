@@ -72,7 +72,7 @@ public:
 
 private:
     void Dismiss(const std::string& outcome, float seconds);
-    void DismissFailure(LocalisationKeys outcome, float seconds);  // offers to write to the support
+    void DismissFailure(LocalisationKeys outcome);  // offers to write to the support
 
     Ref<Label> m_panelText;
     Ref<SpinnerElement> m_spinner;
