@@ -77,10 +77,15 @@ Shared<LootCratePrizes> OpenOffersCrate(Call& call, const Offer& offer, Shared<R
 
 List<Shared<Offer>> OffersOf(Call& call) {
     const List<Shared<Offer>> offers = PublishedOffers(call.GetTables(), call.Now());
-    for (const Shared<OfferReceipt>& receipt : call.Items<OfferReceipt>())
-        if (!Find(offers, receipt->offerId) && HasClaimsLeft(*receipt) &&
-            !HasExpired(*receipt->offer, receipt.Get(), call.Now()))
+    for (const Shared<OfferReceipt>& receipt : call.Items<OfferReceipt>()) {
+        const auto published = std::ranges::find(offers.All(), receipt->offerId, &Offer::id);
+        if (published != offers.All().end()) {
+            receipt->offer->isKilled = (*published)->isKilled;
+            *published = receipt->offer;
+        } else if (HasClaimsLeft(*receipt) && !HasExpired(*receipt->offer, receipt.Get(), call.Now())) {
             offers.Add(receipt->offer);
+        }
+    }
     for (const Shared<Offer>& offer : offers) {
         for (std::optional<std::string>* text : {&offer->name, &offer->description, &offer->optionalText})
             Translate(call, "OfferTexts", *text);

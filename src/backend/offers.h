@@ -6,7 +6,8 @@
 
 namespace torvex::backend {
 
-// All that are published, and those of earlier weeks that he can still claim.
+// All that are published, and those of earlier weeks that he can still claim. One with a receipt is as it was then, since
+// a claim gives and costs just that.
 List<Shared<game::Offer>> OffersOf(Call& call);
 List<Shared<game::OfferReceipt>> OfferReceiptsOf(Call& call, const List<Shared<game::Offer>>& offers);
 // The stored one, or a new one for a running offer that is meant for this player; else a refusal.

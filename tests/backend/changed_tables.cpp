@@ -9,6 +9,7 @@
 #include "game/data/api/clubs.h"
 #include "game/data/api/inventory.h"
 #include "game/data/api/live_events.h"
+#include "game/data/api/offers.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
@@ -149,6 +150,31 @@ TEST_F(ChangedTables, ASeasonKeepsItsEndAndItsPrizes) {
         EXPECT_TRUE(longer->battlePassPlayerData->prizeLevelsClaimed.Contains(claimed)) << claimed;
     for (const int32_t open : {30, 31, 32 + 10})
         EXPECT_FALSE(longer->battlePassPlayerData->prizeLevelsClaimed.Contains(open)) << open;
+}
+
+TEST_F(ChangedTables, AnOfferThatHasComeUpShowsThePriceThatItCosts) {
+    const auto find = [&] {
+        const auto active = client.Ask(Api::ActiveOffers);
+        return *std::ranges::find(active->offers, "Ninety Minutes to Closing Time",
+                                  [](const Shared<Offer>& offer) { return offer->name; });
+    };
+    client.Ask(Api::DebugChangeValue, {"level", 25});
+    client.Ask(Api::DebugChangeValue, {"hardCurrency1", 100});
+    const Guid id = find()->id;
+    client.Ask(Api::TriggerOffer, {id});
+    Change("Offers", [](const std::string& line) {
+        return line.starts_with("Closing time,") ? Replaced(line, ",40,", ",20,") : line;
+    });
+    const int32_t gold = Sync()->user->gold(), price = find()->hardCurrency1Cost;
+    client.Ask(Api::ClaimOffer, {.offerId = id});
+    EXPECT_EQ(price, 40);
+    EXPECT_EQ(Sync()->user->gold(), gold - price);
+
+    const std::string now = *Sync()->serverTime;
+    Change("Offers", [&](const std::string& line) {
+        return Replaced(line, "Standard,80,,,,,", "Standard,80,,,," + now + ",");
+    });
+    EXPECT_TRUE(find()->isKilled);
 }
 
 TEST_F(ChangedTables, AnEntryOutlivesAChangeOfItsEvent) {
