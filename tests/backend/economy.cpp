@@ -254,6 +254,15 @@ TEST_F(Economy, RulesOfResources) {
     ExpectRefused("has ended", Api::BuyFromResourceShop, {offer->resourceId, offer->price, 0, 1});
 }
 
+TEST_F(Economy, WhoLooksAtTheSameHourSeesAllPartsInTheShop) {
+    std::set<std::pair<Guid, std::string>> offers;
+    for (int day = 0; day < 12; ++day, client.Later(86'400), client.LogIn()) {
+        const auto offer = client.Ask(Api::GetResourceShop)->resourceShopData;
+        offers.emplace(offer->resourceId, OrEmpty(offer->currencyType));
+    }
+    EXPECT_EQ(offers.size(), 12);  // two rows for each of six parts
+}
+
 TEST_F(Economy, DeveloperRequestsAreCheckedAndNeedDeveloperMode) {
     ExpectOnlyOnce("has been claimed", Api::ClaimDailyGift, {});
     ExpectRefused("out of range", Api::DebugChangeValue, {kGold, -31});

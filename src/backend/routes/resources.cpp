@@ -66,7 +66,8 @@ DESCRIBE_VALUE(ResourceOfferRow) {
     MEMBER_KEYS(roadtier, grade, price, amountAvailable, hours, currencyType);
 }
 
-// A tier's rows take turns, and each round of them is for the next part. So the offer follows from the clock alone.
+// A tier's rows take turns, and each round of them is for the next part. So the offer follows from the clock alone. Each
+// day begins one further on: who plays at the same hour every day sees all of them.
 Shared<ResourceShopData> ScheduledOffer(const Call& call, int32_t roadTier) {
     std::vector<ResourceOfferRow> rows = call.GetTables().Rows<ResourceOfferRow>("ResourceShop");
     std::erase_if(rows, [&](const ResourceOfferRow& row) { return row.roadtier != roadTier; });
@@ -74,9 +75,10 @@ Shared<ResourceShopData> ScheduledOffer(const Call& call, int32_t roadTier) {
 
     const int64_t ticksPerTurn = rows.front().hours * Duration::FromSeconds(3600).Ticks();
     const auto turn = static_cast<size_t>(call.Now().Ticks() / ticksPerTurn);
-    const ResourceOfferRow& row = rows[turn % rows.size()];
+    const size_t day = turn * static_cast<size_t>(rows.front().hours) / 24, step = turn + day;
+    const ResourceOfferRow& row = rows[step % rows.size()];
     const CarUpgradeType type =
-        CarRules::kCarUpgradeTypes[turn / rows.size() % CarRules::kNumCarUpgradeTypes];
+        CarRules::kCarUpgradeTypes[step / rows.size() % CarRules::kNumCarUpgradeTypes];
 
     const auto offer = Make<ResourceShopData>();
     offer->resourceId = CarUpgradesDatabase::GetResources(type, row.grade, CarClass::None,
