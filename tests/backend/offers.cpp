@@ -227,6 +227,17 @@ TEST_F(BackendOffers, SalePricesAreForTheSale) {
     }
 }
 
+TEST_F(BackendOffers, ACarOfTheShowroomIsAnOfferOnlyWhileItIsOnSale) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto productAt = [&](const char* date) -> std::string {
+        for (const Shared<Offer>& offer : PublishedOffers(tables, *DateTime::ParseIso(date)))
+            if (offer->name == "Tideway Weekend") return *offer->iap;
+        return "";
+    };
+    EXPECT_EQ(productAt("2026-12-12T12:00:00Z"), "");
+    EXPECT_EQ(productAt("2026-12-26T12:00:00Z"), "torvex_racing_car_tideway_sale");
+}
+
 // A copy of the sheets in which one offer was withdrawn.
 TEST_F(BackendOffers, AWithdrawnOfferIsStillSentForAWeek) {
     const std::filesystem::path folder = m_client.Folder() + "/tables";

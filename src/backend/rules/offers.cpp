@@ -73,13 +73,12 @@ Shared<Offer> MakeOffer(const Tables& tables, size_t index, const OfferRow& row,
     return offer;
 }
 
-// While the showroom sells the offer's car for less, the offer does, too.
-void UseSalePrice(const Tables& tables, Offer& offer, DateTime now) {
-    const std::string product = offer.iap.value_or("");
-    if (product.empty()) return;
-    for (const Shared<CarData>& car : CarDatabase::All())
-        if (car->IAPid == product && !car->SaleIAPid.empty() && IsCarOnSale(tables, car->Guid, now))
-            offer.iap = car->SaleIAPid;
+// Of a car that the showroom sells, too. False while it isn't on sale: the same price every day is no offer.
+bool UseSalePrice(const Tables& tables, Offer& offer, DateTime now) {
+    const Shared<CarData> car = CarDatabase::GetByIAPId(offer.iap.value_or(""));
+    if (!car) return true;
+    offer.iap = car->SaleIAPid;
+    return !car->SaleIAPid.empty() && IsCarOnSale(tables, car->Guid, now);
 }
 
 }  // namespace
@@ -111,8 +110,7 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
             if (now >= since->AddSeconds(kSecondsWithdrawnOffersAreSent)) continue;
             offer->isKilled = now >= *since;
         }
-        UseSalePrice(tables, *offer, now);
-        offers.Add(offer);
+        if (UseSalePrice(tables, *offer, now)) offers.Add(offer);
     }
     return offers;
 }
