@@ -349,6 +349,22 @@ TEST_F(GarageScreens, ASalePaysWhatItShowsAndTheLastRoadCarOfATierStays) {
     EXPECT_TRUE(IsOpen(PopupNames::MessagePopup));
 }
 
+TEST_F(GarageScreens, ASaleWarnsOfCarsThatAreWonOnce) {
+    Boot("early");
+    const std::pair<const char*, const char*> cases[] = {
+        {"Monomark_Tuppence_2_Star", "Sell the Monomark Tuppence?\nYou can't win it again."},
+        {"Monomark_Tuppence_3_Star", "Sell the Monomark Tuppence?\nYou can't win it again."},
+        {"Halden_Coupe_2_Star", "Sell the Halden Coupe?"}};
+    for (const auto& [model, question] : cases) {
+        const Shared<UserCar> car = Give(model);
+        Show("InventoryCarsScreen");
+        TapCar(car);
+        Tap("InventoryCarsScreen/Sell");
+        EXPECT_EQ(TextAt("ConfirmationPopup/Body"), question);
+        PressBack();
+    }
+}
+
 TEST_F(GarageScreens, AFusionSavesSpareCarsAndASkipRevealsTheNewCar) {
     Boot("early");
     const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), weak = Give("Mirasaki_Tombo_1_Star"),

@@ -156,6 +156,7 @@ TEST_F(Shop, AShortfallIsClosedByAPackAndThenTheCarIsBought) {
 TEST_F(Shop, ACarForRealMoneyIsBoughtOnce) {
     Open("early", "ShopScreen.sale");
     Tap("ShopCarsSelectOverlay/Buy");
+    EXPECT_TRUE(TextAt("ConfirmationPopup/Body").ends_with("\nIts races open with tier C."));
     Tap("ConfirmationPopup/Confirm");
     AnswerStore(&StoreSheet::OnBuy);
     EXPECT_TRUE(IsOpen(PopupNames::RewardsPopup));

@@ -13,6 +13,9 @@ class CarSelectScrollRect;
 class CarStatBarsElement;
 struct UserCar;
 
+// A race of the map that is won once, such as against a boss. None when no race gives the car.
+Shared<RaceEventData> RaceWithPrize(const CarData& car);
+
 class ShopCarsSelectOverlay : public ShopIAPOverlay {
     REGISTERED(ShopCarsSelectOverlay)
 public:

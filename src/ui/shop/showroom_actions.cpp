@@ -97,23 +97,6 @@ Shared<EventBase> EventWithPrize(const CarData& car) {
     return nullptr;
 }
 
-// A race of the map that is won once, such as against a boss. A car that only races give may have more stars there than
-// in the showroom. None when no race gives it.
-Shared<RaceEventData> RaceWithPrize(const CarData& car) {
-    const bool isOnlyInRaces = car.Availability == UnpurchasableShopItemAvailability::Events;
-    const auto isThatCar = [&](const RaceEventReward::AdditionalRewardItem& item) {
-        const Shared<CarData> prize = item.m_additionalRewardType == RewardType::Car
-                                          ? CarDatabase::GetByGUID(item.m_additionalRewardId)
-                                          : nullptr;
-        return prize &&
-               (prize->Guid == car.Guid || (isOnlyInRaces && prize->FamilyName == car.FamilyName));
-    };
-    for (const Shared<RaceEventData>& race : RaceEventsDatabase::All())
-        if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race->RewardID))
-            if (std::ranges::any_of(reward->m_additionalRewardArray, isThatCar)) return race;
-    return nullptr;
-}
-
 // Of the club season that runs now.
 bool IsClubSeasonPrize(const CarData& car) {
     const ClubManagerSeasonLeaderboard& season = *Game::ClubManager()->SeasonLeaderboard();
@@ -139,6 +122,21 @@ void OpenLiveEvent(const EventBase& event, RaceEventType type) {
 
 }  // namespace
 
+// A car that only races give may have more stars there than in the showroom.
+Shared<RaceEventData> RaceWithPrize(const CarData& car) {
+    const bool isOnlyInRaces = car.Availability == UnpurchasableShopItemAvailability::Events;
+    const auto isThatCar = [&](const RaceEventReward::AdditionalRewardItem& item) {
+        const Shared<CarData> prize = item.m_additionalRewardType == RewardType::Car
+                                          ? CarDatabase::GetByGUID(item.m_additionalRewardId)
+                                          : nullptr;
+        return prize && (prize->Guid == car.Guid || (isOnlyInRaces && prize->FamilyName == car.FamilyName));
+    };
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::All())
+        if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race->RewardID))
+            if (std::ranges::any_of(reward->m_additionalRewardArray, isThatCar)) return race;
+    return nullptr;
+}
+
 // ---------------------------------------------------------------- buying
 
 void ShopCarsSelectOverlay::OnCarPurchase() {
@@ -149,11 +147,14 @@ void ShopCarsSelectOverlay::OnCarPurchase() {
         return MiniShopPopupData::Show(price.currency, price.Missing());
     if (!CanBuyCar(car)) return;
 
-    const auto question = Make<ConfirmationPopupData>(
-        Text::CONFIRM_PURCHASE_TITLE,
-        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), car.DisplayName), [self = Ref(this)] {
-            if (self) self->CarPurchase();
-        });
+    std::string text = Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), car.DisplayName);
+    if (car.CarClass == CarClass::Road &&
+        !Game::UserTierManager()->IsUserTierUnlocked(car.CarClass, car.Tier))
+        text += "\n" + LocaliseFormat(Parse<Text>("CONFIRM_PURCHASE_CAR_OF_LOCKED_TIER"),
+                                      TierDatabase::GetString(car.Tier));
+    const auto question = Make<ConfirmationPopupData>(Text::CONFIRM_PURCHASE_TITLE, text, [self = Ref(this)] {
+        if (self) self->CarPurchase();
+    });
     question->m_confirmButtonLabel = Text::BUTTON_CONFIRM;
     question->m_carImagePath = car.ImageName + "_Panel";
     question->m_showCloseButton = true;
