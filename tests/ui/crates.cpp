@@ -64,11 +64,11 @@ TEST_F(LootCrates, CashAdvertsClimbToACrateAndThenTheButtonWaits) {
     Show("CarScreen");
     ASSERT_TRUE(RunUntil([] { return IsShown("CarScreen/WatchAd"); }));
     const int cash = Cash();
-    EXPECT_EQ(TextAt("CarScreen/WatchAd/Kind"), "3 ads");
+    EXPECT_EQ(TextAt("CarScreen/WatchAd/Kind"), "4 ads");
     WatchAdvert("CarScreen/WatchAd");
     for (int step = 0; step < 3; ++step) {
         Reveal(PopupNames::RewardsPopup);
-        EXPECT_EQ(TextAt("CarScreen/WatchAd/Kind"), Format("{0}/3 ads", step + 1));
+        EXPECT_EQ(TextAt("CarScreen/WatchAd/Kind"), Format("{0}/4 ads", step + 1));
         WatchAdvert("RewardedAdsPopup/Watch");
     }
     Reveal(PopupNames::LootCrateRewardPopup);

@@ -104,7 +104,7 @@ TEST_F(FuelPopups, TheNextAdvertWaitsForItsCooldownOrTheNewPeriod) {
         {"below the cap", 2, false, 2, 180, 120},
         {"after the cooldown", 2, false, 2, 300, 0},
         {"at the cap", 5, false, 2, 180, 22 * kHour},
-        {"at the cap, on the same day", 5, true, 2, 180, 22 * kHour},
+        {"at the cap, until midnight", 5, true, 2, 180, 12 * kHour},
         {"at the cap, on the next day", 5, true, 13, 180, 0},
         {"above the cap", 6, false, 2, 180, 120},
     };

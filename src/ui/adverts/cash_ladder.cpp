@@ -17,7 +17,7 @@ constexpr auto kCashAd = RewardedAdsManager::RewardType::Cash;
 // Where the player stands. A round that has run out counts as not begun.
 struct Round {
     Shared<LadderRewardedAdGameConfig> ladder;  // none without adverts for the player's tier
-    int watched = 0;
+    int cap = 0, watched = 0;
     bool isFinished = false;
     std::optional<Duration> untilReset;  // none before the first advert
 };
@@ -28,15 +28,14 @@ Round CurrentRound() {
     const AdConfig& config = *ad->config;
     Round round;
     round.ladder = CashLadderOf(config, Game::UserTierManager()->CurrentCampaignTier());
+    round.cap = config.cap;
     const DateTime now = Game::ServerUtcDateTime();
     const auto first = ad->playerdata ? ad->playerdata->firstAdWatchedInPeriod : std::nullopt;
     if (!first || config.IsPeriodOver(*first, now)) return round;
 
     round.watched = ad->playerdata->numAdsWatched;
     round.isFinished = round.watched >= config.cap;
-    round.untilReset = first->AddSeconds(config.capPeriod) - now;
-    const Duration untilMidnight(SingleDay.Ticks() - now.Ticks() % SingleDay.Ticks());
-    if (config.midnightReset) round.untilReset = std::min(*round.untilReset, untilMidnight);
+    round.untilReset = config.EndOfPeriod(*first) - now;
     return round;
 }
 
@@ -72,11 +71,10 @@ void OpenRewardedAdsButton::RefreshData() {
     SetActive(m_adsButton, isActive || round.untilReset);
     SetInteractable(m_adsButton, isActive);
     SetText(m_label, round.isFinished ? ToLongString(*round.untilReset) : FormatGain(cash));
-    const int adverts = round.ladder ? round.ladder->rewardAmount.Count() : 0;
-    SetText(m_advertsLabel,
-            LocaliseFormat(Parse<LocalisationKeys>("REWARDED_ADS_COUNT"),
-                           round.watched > 0 ? Format("{0}/{1}", std::min(round.watched, adverts), adverts)
-                                             : std::to_string(adverts)));
+    const std::string adverts = round.watched > 0
+                                    ? Format("{0}/{1}", std::min(round.watched, round.cap), round.cap)
+                                    : std::to_string(round.cap);
+    SetText(m_advertsLabel, LocaliseFormat(Parse<LocalisationKeys>("REWARDED_ADS_COUNT"), adverts));
 }
 
 void OpenRewardedAdsButton::OnButtonClicked() {

@@ -1,5 +1,7 @@
 #include "game/data/wire/rewarded_ads.h"
 
+#include "core/time_text.h"
+
 namespace torvex::game {
 
 DESCRIBE(LadderRewardedAdGameConfig, Record) {
@@ -16,10 +18,15 @@ DESCRIBE(AdProgress, Record) {
 DESCRIBE(RewardedAd, Record) { KEYS("config", config, "playerdata", playerdata); }
 DESCRIBE(TypedRewardedAd, Record) { KEYS("ad", ad); }
 
+DateTime AdConfig::EndOfPeriod(DateTime firstAd) const {
+    const DateTime end = firstAd.AddSeconds(capPeriod),
+                   midnight = firstAd - Duration(firstAd.Ticks() % SingleDay.Ticks()) + SingleDay;
+    return midnightReset ? std::min(end, midnight) : end;
+}
+
 bool AdConfig::IsPeriodOver(DateTime firstAd, DateTime now) const {
-    constexpr int64_t kDay = 86'400 * Duration::kTicksPerSecond;
-    return now >= firstAd.AddSeconds(capPeriod) ||
-           (midnightReset && firstAd.Ticks() / kDay != now.Ticks() / kDay);
+    const bool isAnotherDay = firstAd.Ticks() / SingleDay.Ticks() != now.Ticks() / SingleDay.Ticks();
+    return now >= firstAd.AddSeconds(capPeriod) || (midnightReset && isAnotherDay);
 }
 
 Duration RewardedAd::UntilNext(DateTime now) const {
@@ -27,7 +34,8 @@ Duration RewardedAd::UntilNext(DateTime now) const {
     const bool isCapped = playerdata->numAdsWatched == config->cap;
     const auto& since = isCapped ? playerdata->firstAdWatchedInPeriod : playerdata->lastAdWatched;
     if (!since || (isCapped && config->IsPeriodOver(*since, now))) return {};
-    return std::max(since->AddSeconds(isCapped ? config->capPeriod : config->cooldown) - now, Duration());
+    const DateTime next = isCapped ? config->EndOfPeriod(*since) : since->AddSeconds(config->cooldown);
+    return std::max(next - now, Duration());
 }
 
 }  // namespace torvex::game

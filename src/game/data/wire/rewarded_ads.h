@@ -20,6 +20,7 @@ public:
     bool midnightReset = false;      // a new day lifts the cap
     Dictionary<int32_t, Shared<LadderRewardedAdGameConfig>> gameConfig;  // by the number of Road tiers held
 
+    DateTime EndOfPeriod(DateTime firstAd) const;
     bool IsPeriodOver(DateTime firstAd, DateTime now) const;  // then the count starts again
 };
 
