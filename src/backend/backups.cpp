@@ -60,20 +60,20 @@ private:
 // The first start was broken off before its tables were made.
 bool IsNew(Connection& database) { return database.Ask("PRAGMA user_version") == "0"; }
 
-// What is wrong with a database; empty for a sound one. Its structure doesn't tell of a damaged text.
-std::string FaultOf(Connection& database) {
-    const std::string found = database.Ask("PRAGMA quick_check(1)");
-    if (found != "ok") return found;
-    if (IsNew(database)) return "it is empty";
-    return database.Ask(
-        "SELECT 'a record is no JSON' FROM (SELECT data FROM player UNION ALL SELECT data FROM item UNION "
-        "ALL SELECT data FROM race) WHERE NOT json_valid(data) LIMIT 1");
+// The quick one leaves out the indexes. They may be damaged for long before a query meets it; in a copy that takes over,
+// they must not be.
+constexpr const char *kQuickCheck = "PRAGMA quick_check(1)", *kWholeCheck = "PRAGMA integrity_check(1)";
+
+// What is wrong with a database; empty for a sound one.
+std::string FaultOf(Connection& database, const char* check) {
+    const std::string found = database.Ask(check);
+    return found != "ok" ? found : IsNew(database) ? "it is empty" : "";
 }
 
 // Throws Error when nobody can tell.
-std::string FaultOf(const std::string& file) {
+std::string FaultOf(const std::string& file, const char* check) {
     Connection database(file);
-    const std::string fault = FaultOf(database);
+    const std::string fault = FaultOf(database, check);
     if (database.WasHindered()) throw Error(Format("{0} can't be checked: {1}", file, fault));
     return fault;
 }
@@ -87,6 +87,10 @@ bool IsCopy(const fs::path& file) {
 }
 int64_t NumberOf(const std::string& copy) { return std::atoll(fs::path(copy).filename().c_str()); }
 std::string DayOf(const std::string& copy) { return fs::path(copy).filename().string().substr(7, 10); }
+DateTime TimeOf(const std::string& copy) {
+    const auto time = std::chrono::file_clock::to_sys(fs::last_write_time(copy)).time_since_epoch();
+    return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count());
+}
 
 void Remove(const std::string& database) {
     std::error_code ignored;
@@ -139,12 +143,13 @@ void Backups::Restore() {
     if (!fs::exists(m_database, ignored) && (!isReported && Copies().empty())) return;  // the first start
     const std::string fault = !fs::exists(m_database, ignored) ? "the file is gone"
                               : isReported                     ? "a query found it damaged"
-                                                               : FaultOf(m_database);
+                                                               : FaultOf(m_database, kQuickCheck);
     const std::vector<std::string> copies = Copies();
     if (fault.empty()) return;
     if (Connection database(m_database); copies.empty() && IsNew(database)) return;
 
-    const auto good = std::ranges::find_if(copies, [](const auto& copy) { return FaultOf(copy).empty(); });
+    const auto good =
+        std::ranges::find_if(copies, [](const auto& copy) { return FaultOf(copy, kWholeCheck).empty(); });
     const std::string aside = UnusedName(m_folder);
     fs::create_directories(m_folder, ignored);
     const auto move = [&](const std::string& from, const std::string& to) {
@@ -159,9 +164,7 @@ void Backups::Restore() {
     } else if (const auto bytes = ReadFile(*good); bytes && ReplaceFile(m_database, *bytes)) {
         LogError(Format("the database is damaged ({0}); {1} takes its place, and the old file is now {2}",
                         fault, *good, aside));
-        const auto copied = std::chrono::file_clock::to_sys(fs::last_write_time(*good)).time_since_epoch();
-        m_restoredFrom = DateTime::FromUnixSeconds(std::chrono::duration<double>(copied).count());
-        m_restoredCopy = *good;
+        m_restoredFrom = TimeOf(*good);
     } else {
         move(aside, m_database);
         throw Error(Format("the database is damaged ({0}), and {1} can't take its place", fault, *good));
@@ -169,10 +172,7 @@ void Backups::Restore() {
     fs::remove(note, ignored);
 }
 
-void Backups::ReportDamage() const {
-    ReplaceFile(m_database + kDamageNote, "");
-    if (!m_restoredCopy.empty()) Remove(m_restoredCopy);
-}
+void Backups::ReportDamage() const { ReplaceFile(m_database + kDamageNote, ""); }
 
 bool Backups::Copy() {
     const std::lock_guard guard(m_copying);
@@ -189,7 +189,7 @@ bool Backups::Copy() {
     for (const char letter : unfinished) quoted += letter == '\'' ? "''" : std::string(1, letter);
 
     std::string fault = Connection(m_database).Ask("VACUUM INTO '" + quoted + "'");
-    if (Connection copy(unfinished); fault.empty()) fault = FaultOf(copy);
+    if (Connection copy(unfinished); fault.empty()) fault = FaultOf(copy, kWholeCheck);
     if (fault.empty()) fs::rename(unfinished, name + ".db", error);
     if (!fault.empty() || error) {
         LogWarning("the database can't be copied: " + (fault.empty() ? error.message() : fault));
@@ -204,14 +204,33 @@ bool Backups::Copy() {
     return true;
 }
 
+// Each in a file of its own, as an older one gets the tables of today.
+bool Backups::FindCopy(const std::function<bool(Store& copy, DateTime copied)>& serves) {
+    const std::lock_guard guard(m_copying);
+    const std::string opened = m_folder + "/opened.new";
+    bool isFound = false;
+    for (const std::string& copy : Copies()) {
+        if (!FaultOf(copy, kWholeCheck).empty()) continue;
+        Remove(opened);
+        fs::copy_file(copy, opened);
+        Store store(opened);
+        isFound = serves(store, TimeOf(copy));
+        if (isFound) break;
+    }
+    Remove(opened);
+    return isFound;
+}
+
 // Each is changed beside the old one, so that a crash leaves either. A damaged file can't be changed with certainty.
-void Backups::ChangeCopies(const std::function<void(Store& copy)>& change) {
+void Backups::ChangeCopies(const std::string& concerns, const std::function<void(Store& copy)>& change) {
     const std::lock_guard guard(m_copying);
     std::error_code missing;
     for (const std::string& copy : Copies()) {
+        if (Connection(copy).Ask(concerns).empty()) continue;
         const std::string fresh = copy + ".new";
         try {
-            fs::copy_file(copy, fresh, fs::copy_options::overwrite_existing);
+            Remove(fresh);
+            fs::copy_file(copy, fresh);
             {
                 Store store(fresh);
                 store.Begin();
@@ -226,10 +245,11 @@ void Backups::ChangeCopies(const std::function<void(Store& copy)>& change) {
             Remove(copy);
         }
     }
-    std::vector<fs::path> damaged;
-    for (const auto& file : fs::directory_iterator(m_folder, missing))
-        if (file.path().filename().string().starts_with("damaged-")) damaged.push_back(file.path());
-    for (const fs::path& file : damaged) fs::remove(file, missing);
+    for (const std::string& file : FilesBelow(m_folder)) {
+        const std::string name = fs::path(file).filename();
+        const bool isLeft = name.find(".new") != name.npos;  // by a crash
+        if (isLeft || name.starts_with("damaged-")) fs::remove(file, missing);
+    }
 }
 
 // The last copy of an earlier run counts, so that many short games are copied as often as a long one. Before there is

@@ -29,10 +29,12 @@ public:
     void Start();
     // False, with a line in the log, when it didn't work. Old copies go: 24 hourly ones stay, and 14 daily ones.
     bool Copy();
-    // For what must not come back with a copy. One that can't be changed goes, and so do damaged files.
-    void ChangeCopies(const std::function<void(Store& copy)>& change);
-    // Leaves word for the next start that a query has found the file damaged. A copy that had taken its place just
-    // now is no better, and goes.
+    // Opens the sound ones, newest first, until one serves. They stay as they are.
+    bool FindCopy(const std::function<bool(Store& copy, DateTime copied)>& serves);
+    // For what must not come back with a copy: those in which the query finds a row are changed. One that can't be
+    // changed goes, and so do damaged files.
+    void ChangeCopies(const std::string& concerns, const std::function<void(Store& copy)>& change);
+    // Leaves word for the next start that a query has found the file damaged.
     void ReportDamage() const;
 
 private:
@@ -40,7 +42,6 @@ private:
     std::vector<std::string> Copies() const;  // newest first
 
     std::string m_database, m_folder;
-    std::string m_restoredCopy;
     std::optional<DateTime> m_restoredFrom;
     std::thread m_thread;
     std::mutex m_copying;

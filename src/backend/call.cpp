@@ -252,19 +252,32 @@ Shared<game::UserCar> Call::OwnedCar(const Guid& userCarId) {
     return car;
 }
 
+namespace {
+
+// The log tells which one can't be read.
+Shared<Record> ParseItem(game::TypeGetter type, const char* kind, const Row& idAndData) {
+    try {
+        return game::ParseRecord(type, idAndData.Text(1));
+    } catch (const JsonError& error) {
+        throw JsonError(Format("{0} {1}, {2}", kind, idAndData.Text(0), error.what()));
+    }
+}
+
+}  // namespace
+
 Shared<Record> Call::LoadItem(const char* kind, const ItemId& id, game::TypeGetter type) {
     Shared<Record> item;
     store.One(
-        "SELECT data FROM item WHERE player = ? AND kind = ? AND id = ?",
-        [&](const Row& row) { item = game::ParseRecord(type, row.Text(0)); }, player.id, kind, id.text);
+        "SELECT id, data FROM item WHERE player = ? AND kind = ? AND id = ?",
+        [&](const Row& row) { item = ParseItem(type, kind, row); }, player.id, kind, id.text);
     return item;
 }
 
 std::vector<Shared<Record>> Call::LoadItems(const char* kind, game::TypeGetter type) {
     std::vector<Shared<Record>> items;
     store.Each(
-        "SELECT data FROM item WHERE player = ? AND kind = ? ORDER BY id",
-        [&](const Row& row) { items.push_back(game::ParseRecord(type, row.Text(0))); }, player.id, kind);
+        "SELECT id, data FROM item WHERE player = ? AND kind = ? ORDER BY id",
+        [&](const Row& row) { items.push_back(ParseItem(type, kind, row)); }, player.id, kind);
     return items;
 }
 

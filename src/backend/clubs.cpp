@@ -12,6 +12,12 @@ DESCRIBE(FoundedClub, Record) { MEMBER_KEYS(club, since, closed, removed); }
 
 namespace {
 
+// None when a byte of it is wrong. One in a key only hides what stands behind it.
+Shared<FoundedClub> ReadClub(const Row& idAndData) {
+    const auto founded = TryParseJson<FoundedClub>(idAndData.Text(1));
+    return founded && founded->club && founded->club->clubId == idAndData.Id(0) ? founded : nullptr;
+}
+
 bool TakesStrangers(const TXClub& club) { return !club.hidden && club.joinType == ClubJoinType::Open; }
 
 }  // namespace
@@ -46,9 +52,22 @@ int32_t Clubs::MostMembers() const {
 Shared<FoundedClub> Clubs::Load(const Guid& club) const {
     Shared<FoundedClub> founded;
     m_store.One(
-        "SELECT data FROM club WHERE id = ?",
-        [&](const Row& row) { founded = ParseJson<FoundedClub>(row.Text(0)); }, club);
+        "SELECT id, data FROM club WHERE id = ?", [&](const Row& row) { founded = ReadClub(row); }, club);
     return founded;
+}
+
+std::vector<Guid> Clubs::Unreadable() const {
+    std::vector<Guid> clubs;
+    m_store.Each("SELECT id, data FROM club /* full scan */", [&](const Row& row) {
+        if (!ReadClub(row)) clubs.push_back(row.Id(0));
+    });
+    return clubs;
+}
+
+bool Clubs::Restore(const Guid& club, Store& copy) {
+    const Shared<FoundedClub> founded = Clubs(copy, m_tables).Load(club);
+    if (founded) Save(*founded);
+    return founded != nullptr;
 }
 
 void Clubs::Save(const FoundedClub& founded) {
@@ -131,10 +150,7 @@ Guid Clubs::ClubOf(const Guid& player) const {
     Guid club;
     m_store.One(
         "SELECT club FROM member WHERE player = ?", [&](const Row& row) { club = row.Id(0); }, player);
-    const bool exists = m_simulatedById.contains(club) ||
-                        (club.IsValid() && m_store.One(
-                                               "SELECT 1 FROM club WHERE id = ?", [](const Row&) {}, club));
-    return exists ? club : Guid();
+    return m_simulatedById.contains(club) || (club.IsValid() && Load(club)) ? club : Guid();
 }
 
 // Rivals are more than the clubs' members. Half of them wear the badge of a simulated club all the same.
@@ -172,10 +188,10 @@ ClubResult Clubs::ResultOf(const Guid& club, const ClubSeasonDates& season, Date
     Shared<ClubResult> kept;
     m_store.One(
         "SELECT data FROM clubResult WHERE season = ? AND club = ?",
-        [&](const Row& row) { kept = ParseJson<ClubResult>(row.Text(0)); }, season.number, club);
+        [&](const Row& row) { kept = TryParseJson<ClubResult>(row.Text(0)); }, season.number, club);
     if (kept) return *kept;
     const ClubResult result = WorkOutResult(club, season, now);
-    m_store.Do("INSERT INTO clubResult (season, club, data) VALUES (?, ?, ?)", season.number, club,
+    m_store.Do("INSERT OR REPLACE INTO clubResult (season, club, data) VALUES (?, ?, ?)", season.number, club,
                ToJson(result));
     return result;
 }
@@ -247,7 +263,7 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
 
     std::unordered_map<Guid, int64_t> kept;
     m_store.Each(
-        "SELECT club, data ->> 'points' FROM clubResult WHERE season = ?",
+        "SELECT club, data ->> 'points' FROM clubResult WHERE season = ? AND json_valid(data)",
         [&](const Row& row) { kept[row.Id(0)] = row.Number(1); }, season.number);
 
     ClubBoard board;
@@ -266,9 +282,9 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
         board.clubs.push_back({club, static_cast<int32_t>(trophies / std::max(members, 1))});
     };
     for (const SimulatedClub& simulated : m_simulated) add(simulated.club.Clone(), simulated.members);
-    m_store.Each("SELECT data FROM club /* full scan */", [&](const Row& row) {
-        const auto founded = ParseJson<FoundedClub>(row.Text(0));
-        add(founded->club, NewcomersOf(*founded, players[founded->club->clubId].count, now));
+    m_store.Each("SELECT id, data FROM club /* full scan */", [&](const Row& row) {
+        if (const Shared<FoundedClub> founded = ReadClub(row))
+            add(founded->club, NewcomersOf(*founded, players[founded->club->clubId].count, now));
     });
     board.Sort();
     return board;

@@ -87,6 +87,9 @@ public:
                    const std::string& device = "");
     // After the clock was ahead: what the player joined or founded then counts from now on.
     void CorrectTimes(const Guid& player, DateTime now);
+    // Founded ones whose record can't be read. They count as gone until they are taken from a copy.
+    std::vector<Guid> Unreadable() const;
+    bool Restore(const Guid& club, Store& copy);  // false when it can't be read there either
     // The device on which the player has earned his latest points.
     std::string LastEarnerOf(const Guid& player) const;
 

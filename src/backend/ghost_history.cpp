@@ -55,7 +55,10 @@ void TellRival(Call& call, const PvGEvent& event, const PvGMatchmakeOpponent& ri
     challenger.socialId = call.player.SocialId(call.store);
     challenger.finishTime = seconds;
     const Player player = std::exchange(call.player, *owner);
-    AddToHistory(call, event, entry, challenger, rival.finishTime, trophies, true);
+    try {
+        AddToHistory(call, event, entry, challenger, rival.finishTime, trophies, true);
+    } catch (const JsonError&) {  // one of the rival's own records; his next request sees to it
+    }
     call.player = player;
 }
 

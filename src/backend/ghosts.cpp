@@ -79,7 +79,8 @@ std::vector<Shared<PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::stri
     std::vector<Shared<PvGMatchmakeOpponent>> found;
     const auto add = [&](const Row& row) {
         if (found.size() == most) return;
-        const auto rival = ParseJson<PvGMatchmakeOpponent>(row.Text(0));
+        const auto rival = TryParseJson<PvGMatchmakeOpponent>(row.Text(0));
+        if (!rival) return;
         const bool isKnown =
             std::ranges::any_of(found, [&](const auto& other) { return other->vantorId == rival->vantorId; });
         const float pace = usual ? rival->finishTime / usual->seconds : 1;

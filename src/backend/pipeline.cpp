@@ -5,10 +5,10 @@
 #include <cstdlib>
 
 #include "backend/clock_correction.h"
-#include "backend/deletion.h"
 #include "backend/ghosts.h"
 #include "backend/news.h"
 #include "backend/pages.h"
+#include "backend/player_rows.h"
 #include "backend/promotions.h"
 #include "backend/season.h"
 #include "core/log.h"
@@ -47,6 +47,7 @@ std::pair<int, int> Version(const std::string& text) {
 }
 
 void CheckState(const Player& player) {
+    if (player.state == PlayerState::Unreadable) throw JsonError("his own row");
     if (player.state == PlayerState::Deleted) Refuse(410, "This account was deleted");
     if (player.state == PlayerState::Banned) Refuse(403, "This account is banned");
 }
@@ -68,6 +69,12 @@ std::string DecodePercents(std::string_view text) {
 // Whose nonces these are: the player's, or the device's before it has one.
 std::string Owner(const Token& token) { return token.userId.empty() ? token.deviceId : token.userId; }
 
+// What others have stored is left out where it can't be read, so this is one of the player's own records.
+struct UnreadableRecord : JsonError {
+    UnreadableRecord(const Guid& player, const std::string& fault) : JsonError(fault), player(player) {}
+    Guid player;
+};
+
 }  // namespace
 
 Pipeline::Pipeline(const Setup& setup)
@@ -82,8 +89,15 @@ Pipeline::Pipeline(const Setup& setup)
       m_clubSockets(m_clubs, m_tables) {
     m_tables.ReadWordLists();
     if (const auto& copied = m_backups.RestoredFrom())
-        m_store.Do("UPDATE player SET data = json_set(data, '$.restoredFrom', ?) /* full scan */",
-                   copied->ToIso());
+        m_store.Do(
+            "UPDATE player SET data = json_set(data, '$.restoredFrom', ?) WHERE json_valid(data) /* full "
+            "scan */",
+            copied->ToIso());
+    for (const Guid& club : m_clubs.Unreadable())
+        m_backups.FindCopy([&](Store& copy, DateTime) { return m_clubs.Restore(club, copy); });
+    m_store.Each(
+        "SELECT id FROM player WHERE state = ? AND seed <> x'' /* full scan */",
+        [&](const Row& row) { m_deleted.push_back(row.Id(0)); }, static_cast<int>(PlayerState::Deleted));
 }
 
 DateTime Pipeline::Now() const {
@@ -109,20 +123,24 @@ void Pipeline::Run(std::vector<Waiting> requests) {
         LogError(std::string("a commit failed, the server ends: ") + error.what());
         std::_Exit(3);
     }
-    for (const Guid& player : std::exchange(m_deleted, {})) DeleteFromCopies(player);
     for (size_t i = 0; i < requests.size(); ++i)
         if (requests[i].answer) requests[i].answer(std::move(replies[i]));
 
     TellClubs(requests);
+    for (const Guid& player : std::exchange(m_deleted, {})) DeleteFromCopies(player);
 }
 
-// Else a copy that takes over would bring him back. The database's log keeps nothing of him either.
+// Else a copy that takes over would bring him back. The database's log keeps nothing of him either. His seed goes last:
+// while it is there, the next start goes on with this.
 void Pipeline::DeleteFromCopies(const Guid& player) {
-    m_backups.ChangeCopies([&](Store& copy) {
+    const std::string isThere = Format("SELECT 1 FROM player WHERE id = '{0}' AND state <> {1}", player,
+                                       static_cast<int>(PlayerState::Deleted));
+    m_backups.ChangeCopies(isThere, [&](Store& copy) {
         Clubs clubs(copy, m_tables);
         DeletePlayer(copy, clubs, player, Now());
     });
     try {
+        m_store.Do("UPDATE player SET seed = x'' WHERE id = ?", player);
         m_store.Do("PRAGMA wal_checkpoint(TRUNCATE)");
     } catch (const Error& error) {  // the next start does it
         LogWarning(error.what());
@@ -204,7 +222,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))
             return ServeGamePicture(m_tables, request.path.substr(23));
         route = &FindRoute(request);
-        RunRoute(*route, request, reply);
+        RunOrRestore(*route, request, reply);
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
     } catch (const std::exception& error) {
@@ -243,6 +261,34 @@ const Route& Pipeline::FindRoute(const HttpRequest& request) const {
     return *route;
 }
 
+// Who has a record that can't be read goes on with the newest copy in which all can be read that he asks for. When there
+// is none, nothing changes: another version of this program may read it.
+void Pipeline::RunOrRestore(const Route& route, const HttpRequest& request, HttpReply& reply) {
+    Guid player;
+    try {
+        return RunRoute(route, request, reply);
+    } catch (const UnreadableRecord& record) {
+        LogError(Format("{0}: player {1} has a record that can't be read: {2}", route.Name(), record.player,
+                        record.what()));
+        player = record.player;
+    }
+    const auto works = [&](Store& copy, DateTime copied) {
+        try {
+            m_store.InSavepoint([&] {
+                RestorePlayer(m_store, copy, player, copied);
+                RunRoute(route, request, reply);
+            });
+        } catch (const JsonError&) {
+            return false;
+        }
+        LogError(Format("player {0} goes on with the copy of {1:u}", player, copied));
+        return true;
+    };
+    if (!m_beyondHelp.contains(player) && m_backups.FindCopy(works)) return;
+    m_beyondHelp.insert(player);
+    Refuse(426, "This version can't read what you have stored");
+}
+
 void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply) {
     const Shared<Token> token = CheckToken(route.access, request);
     const std::string nonce = request.Header("vantor-nonce");
@@ -252,8 +298,7 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     Shared<Record> answer;
     if (isOnce) {
         if (!Guid::Parse(nonce)) Refuse(400, "The request has no nonce");
-        if (const auto before = AnsweredBefore(*token, nonce, route.Name()))
-            answer = game::ParseRecord(route.endpoint->response, *before);
+        answer = AnsweredBefore(*token, nonce, route);
     }
     if (m_setup.isDeveloper) FollowSimulatedTime(request);
     const DateTime now = Now();
@@ -270,25 +315,34 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         m_forced.erase(path);
         if (status != 200) m_forced[path] = {status, Message(message), "application/json", delay};
     };
-    if (token && !token->userId.empty()) {
-        const auto player = Player::Load(m_store, Guid::Parse(token->userId).value_or(Guid()));
-        if (!player) Refuse(401, "Expired token");
-        call.player = *player;
-        if (!token->language.empty()) call.player.data->language = token->language;
-        if (!answer || player->state == PlayerState::Banned) CheckState(*player);
-        m_store.InSavepoint([&] { CorrectStoredTimes(call); });
-        call.SettleFuel();
-    }
-    CheckApp(request);
+    try {
+        if (token && !token->userId.empty()) LoadPlayer(call, answer != nullptr);
+        CheckApp(request);
 
-    if (!answer) {
-        call.body = DecodeBody(*route.endpoint, request);
-        answer = Handle(route, call, isOnce ? nonce : "", reply);
-        if (!answer) return;
+        if (!answer) {
+            call.body = DecodeBody(*route.endpoint, request);
+            answer = Handle(route, call, isOnce ? nonce : "", reply);
+            if (!answer) return;
+            if (call.player.state == PlayerState::Deleted) m_deleted.push_back(call.player.id);
+        }
+    } catch (const Refusal& refusal) {
+        reply = {refusal.status, Message(refusal.message)};
+        return;
+    } catch (const JsonError& error) {
+        throw UnreadableRecord(call.player.id, error.what());
     }
-    if (call.player.state == PlayerState::Deleted) m_deleted.push_back(call.player.id);
     AddEnvelope(*answer, call);
     reply.body = ToJson(*answer);
+}
+
+void Pipeline::LoadPlayer(Call& call, bool isRepeated) {
+    const auto player = Player::Load(m_store, Guid::Parse(call.token->userId).value_or(Guid()));
+    if (!player) Refuse(401, "Expired token");
+    call.player = *player;
+    if (!call.token->language.empty()) call.player.data->language = call.token->language;
+    if (!isRepeated || player->state != PlayerState::Deleted) CheckState(*player);
+    m_store.InSavepoint([&] { CorrectStoredTimes(call); });
+    call.SettleFuel();
 }
 
 // All of the handler's changes are kept, or none.
@@ -329,16 +383,18 @@ Shared<Token> Pipeline::CheckToken(Access access, const HttpRequest& request) co
     return token;
 }
 
-std::optional<std::string> Pipeline::AnsweredBefore(const Token& token, const std::string& nonce,
-                                                    const std::string& path) {
-    std::optional<std::string> answer;
-    m_store.One(
-        "SELECT path, answer FROM answered WHERE player = ? AND nonce = ?",
-        [&](const Row& row) {
-            if (row.Text(0) != path) Refuse(409, "This nonce belongs to another request");
-            answer = row.Text(1);
-        },
-        Owner(token), nonce);
+Shared<Record> Pipeline::AnsweredBefore(const Token& token, const std::string& nonce, const Route& route) {
+    Shared<Record> answer;
+    const auto read = [&](const Row& row) {
+        if (row.Text(0) != route.Name()) Refuse(409, "This nonce belongs to another request");
+        try {
+            answer = game::ParseRecord(route.endpoint->response, row.Text(1));
+        } catch (const JsonError&) {
+            Refuse(409, "This was done, but its response is lost");
+        }
+    };
+    m_store.One("SELECT path, answer FROM answered WHERE player = ? AND nonce = ?", read, Owner(token),
+                nonce);
     return answer;
 }
 

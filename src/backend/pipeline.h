@@ -30,7 +30,9 @@ private:
     HttpReply ServeTable(const std::string& hash) const;
     HttpReply ServeRegionRules() const;
     const Route& FindRoute(const HttpRequest& request) const;
+    void RunOrRestore(const Route& route, const HttpRequest& request, HttpReply& reply);
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
+    void LoadPlayer(Call& call, bool isRepeated);
     // None when the reply is a refusal whose changes are kept; any other one is thrown.
     Shared<Record> Handle(const Route& route, Call& call, const std::string& nonce, HttpReply& reply);
     Shared<Token> CheckToken(Access access, const HttpRequest& request) const;
@@ -39,8 +41,7 @@ private:
     SocketOwner OwnerOfSocket(const HttpRequest& request);
     void TellClubs(const std::vector<Waiting>& batch);
     void HandleSocket(const Waiting& waiting, DateTime now);
-    std::optional<std::string> AnsweredBefore(const Token& token, const std::string& nonce,
-                                              const std::string& path);
+    Shared<Record> AnsweredBefore(const Token& token, const std::string& nonce, const Route& route);
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
                   const std::string& answer);
     void DeleteFromCopies(const Guid& player);
@@ -52,7 +53,8 @@ private:
     Setup m_setup;
     double m_clockAhead = 0;                    // of the machine's own clock
     std::map<std::string, HttpReply> m_forced;  // by developers, for a path
-    std::vector<Guid> m_deleted;                // players of this batch
+    std::vector<Guid> m_deleted;                // players who are still in the copies
+    std::set<Guid> m_beyondHelp;                // players without a copy that can be read
     Shared<Settings> m_settings;
     Keys m_keys;
     Tables m_tables;

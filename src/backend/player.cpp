@@ -42,9 +42,13 @@ std::optional<Player> Player::Load(Store& store, const Guid& id) {
             player.fuel = row.Number(13);
             if (!row.IsNull(14)) player.fuelSince = DateTime(row.Number(14), DateTime::Kind::Utc);
             player.seed = row.Text(15);
-            player.data = ParseJson<PlayerData>(row.Text(16));
+            player.data = TryParseJson<PlayerData>(row.Text(16));
         },
         id);
+    if (!player.data) {
+        player.data = Make<PlayerData>();
+        if (player.state == PlayerState::Plays) player.state = PlayerState::Unreadable;
+    }
     return isReady ? std::optional(player) : std::nullopt;
 }
 
@@ -59,6 +63,7 @@ void Player::Insert(Store& store) const {
 }
 
 void Player::Save(Store& store) const {
+    if (state == PlayerState::Unreadable) throw JsonError("his own row");
     store.Do(
         "UPDATE player SET state = ?, gold = ?, cash = ?, resourceKeys = ?, fusionKeys = ?, bronzeKeys = ?, "
         "silverKeys = ?, "

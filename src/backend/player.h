@@ -10,7 +10,7 @@ namespace torvex::backend {
 ENUM(Currency, int32_t, Gold, Cash, ResourceKeys, FusionKeys, BronzeKeys, SilverKeys, GoldKeys,
      CustomisationCredits)
 
-enum class PlayerState : int32_t { Plays, Banned, Deleted };
+enum class PlayerState : int32_t { Plays, Banned, Deleted, Unreadable };  // the last one is never stored
 
 // The fields that no query filters or adds up, stored as one JSON column.
 struct PlayerData : Record {

@@ -288,6 +288,10 @@ Season& SeasonOf(Call& call) {
     season.progress = call.Item<BattlePassPlayerData>(season.pass);
     const int32_t levels = LevelsOf(call.GetTables()).Count(), daysLeft = DaysBetween(call.Now(), window.end);
     if (season.progress) {
+        const BattlePassPlayerData& held = *season.progress;
+        if (!held.prizeLevelsClaimed.Exists() || !held.dailyGoalProgress.Exists() ||
+            !held.weeklyGoalProgress.Exists())
+            throw JsonError("the season pass lacks a list");  // a wrong byte in its key hides it
         if (terms) Renumber(season.progress->prizeLevelsClaimed, terms->levels, levels);
         for (const bool isWeekly : {false, true}) {
             ReplaceLostGoals(call, ProgressOf(season, isWeekly), isWeekly, daysLeft);

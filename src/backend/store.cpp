@@ -2,13 +2,13 @@
 
 #include <sqlite3.h>
 
-#include "core/json.h"
 #include "core/log.h"
 
 namespace torvex::backend {
 namespace {
 
-// Each step raises the file's version by one. Steps are added, never changed.
+// Each step raises the file's version by one. Steps are added, never changed. One wrong byte in a record must not stop
+// them, so json_valid comes first.
 constexpr const char* kMigrations[] = {
     R"(
 CREATE TABLE player (
@@ -81,19 +81,19 @@ ALTER TABLE result ADD COLUMN kind INTEGER NOT NULL DEFAULT 0;
 )",
     // Each season keeps a record of its own.
     R"(
-UPDATE item SET id = coalesce((SELECT data ->> 'passId' FROM item AS pass WHERE pass.player = item.player AND pass.kind = 'pass' AND pass.id = 'state'), id) WHERE kind = 'season' AND id = 'state';
-UPDATE item SET id = coalesce(data ->> 'passId', id) WHERE kind = 'pass' AND id = 'state';
+UPDATE item SET id = coalesce((SELECT data ->> 'passId' FROM item AS pass WHERE pass.player = item.player AND pass.kind = 'pass' AND pass.id = 'state' AND json_valid(data)), id) WHERE kind = 'season' AND id = 'state';
+UPDATE item SET id = coalesce(data ->> 'passId', id) WHERE kind = 'pass' AND id = 'state' AND json_valid(data);
 )",
     // A bought smash run waits in its event's entry, and is no race before it begins.
     R"(
-UPDATE item SET data = json_set(data, '$.hasPaidRun', json('true')) WHERE kind = 'smash entry' AND data ->> 'eventId' IN (SELECT race.data ->> 'eventId' FROM race WHERE race.player = item.player AND race.kind = 8);
+UPDATE item SET data = json_set(data, '$.hasPaidRun', json('true')) WHERE kind = 'smash entry' AND json_valid(data) AND data ->> 'eventId' IN (SELECT race.data ->> 'eventId' FROM race WHERE race.player = item.player AND race.kind = 8 AND json_valid(race.data));
 DELETE FROM race WHERE kind = 8;
 UPDATE result SET kind = 4 WHERE kind = 8;
 )",
     // A race's time is also counted by a clock that nobody sets. Others no longer see with what id a player signs in.
     R"(
 ALTER TABLE race ADD COLUMN uptime REAL NOT NULL DEFAULT 0;
-UPDATE item SET data = json_remove(data, '$.opponentSocialId') WHERE data ->> 'opponentSocialId' IN (SELECT socialId FROM link);
+UPDATE item SET data = json_remove(data, '$.opponentSocialId') WHERE json_valid(data) AND data ->> 'opponentSocialId' IN (SELECT socialId FROM link);
 )",
     // A ghost event pays by the trophies that the player has when he collects.
     R"(
@@ -198,13 +198,7 @@ void Store::Run(sqlite3_stmt* statement, const std::function<void(const Row&)>& 
         const int result = sqlite3_step(statement);
         if (result == SQLITE_DONE) return;
         if (result != SQLITE_ROW) Fail(sqlite3_sql(statement));
-        if (!visit) continue;
-        try {
-            visit(Row(statement));
-        } catch (const JsonError&) {  // the file's structure may be sound all the same
-            m_isDamaged = true;
-            throw;
-        }
+        if (visit) visit(Row(statement));
     }
 }
 

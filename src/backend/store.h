@@ -65,7 +65,7 @@ public:
     }
     int Changes() const;  // rows that the last statement changed
 
-    // A statement has found the file so, or a visit a record that can't be read.
+    // A statement has found the file so. What its records hold is no matter of the file.
     bool IsDamaged() const { return m_isDamaged; }
 
     void Begin();

@@ -59,6 +59,15 @@ Shared<T> ParseJson(std::string_view bytes, void (*read)(JsonReader&, const Shap
     reader.End();
     return record;
 }
+// None where that would fail.
+template <class T>
+Shared<T> TryParseJson(std::string_view bytes) {
+    try {
+        return ParseJson<T>(bytes);
+    } catch (const JsonError&) {
+        return nullptr;
+    }
+}
 // Any text: whole numbers become int32 or int64, others double, objects Dictionary<std::string, Value>, arrays
 // List<Value>.
 Value ParseAnyJson(std::string_view bytes);

@@ -28,8 +28,6 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
         {"damaged pages", [](const std::string& bytes) { return Overwritten(bytes, 4096, bytes.size()); }},
         {"a damaged header", [](const std::string& bytes) { return Overwritten(bytes, 0, 100); }},
         {"an empty file", [](const std::string&) { return std::string(); }},
-        {"a damaged text",
-         [](const std::string& bytes) { return Overwritten(bytes, bytes.find("{\"socialName"), 1); }},
         {"half a file", [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 2); }},
     };
     for (const Case& c : cases) {
@@ -132,6 +130,31 @@ TEST(BackendDamage, CopiesMakeRoomForNewOnes) {
         << "of today only the last one stays beside them";
 }
 
+// The quick check of each start doesn't see it.
+TEST(BackendDamage, ACopyWhoseIndexIsDamagedIsPassedOver) {
+    const CaughtLog log;
+    Client client;
+    client.LogIn();
+    const int32_t gold = client.Ask(Api::Sync)->user->gold();
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(client.Backend().CopyDatabase());
+        client.Ask(Api::DebugChangeValue, {"hardCurrency1", 5});
+    }
+    client.Stop();
+    std::vector<std::string> copies = FilesBelow(client.Folder() + "/copies");
+    {
+        Store newest(*std::ranges::max_element(copies));
+        newest.Do("PRAGMA writable_schema = ON");
+        newest.Do(
+            "UPDATE sqlite_schema SET sql = replace(sql, 'player, number', 'number, player') /* full scan "
+            "*/");
+    }
+    ReplaceFile(client.Folder() + "/torvex.db", "no database");
+    client.Restart();
+    client.LogIn();
+    EXPECT_EQ(client.Ask(Api::Sync)->user->gold(), gold);
+}
+
 TEST(BackendDamage, NoCopyBringsADeletedPlayerBack) {
     const CaughtLog log;
     Client client;
@@ -146,9 +169,27 @@ TEST(BackendDamage, NoCopyBringsADeletedPlayerBack) {
         });
     };
     EXPECT_GE(filesWithName(), 3);
-    client.Ask("api/game/deleteuser", "{}");
+    const std::string copy = FilesBelow(client.Folder() + "/copies").front(), before = *ReadFile(copy);
+    const HttpRequest deletion = client.MakeRequest("api/game/deleteuser", "{}");
+    const auto send = [&](int64_t expectedFiles) {
+        client.Backend().Run({{deletion, [&](const HttpReply& reply) {
+                                   EXPECT_EQ(reply.status, 200);
+                                   EXPECT_GE(filesWithName(), expectedFiles) << "the copies take their time";
+                               }}});
+    };
+    send(2);
     EXPECT_EQ(filesWithName(), 0);
-    EXPECT_EQ(std::filesystem::last_write_time(FilesBelow(client.Folder() + "/copies").front()), copied);
+    EXPECT_EQ(std::filesystem::last_write_time(copy), copied);
+
+    // A kill came before the copies were done. The next start goes on, but not each repeat of the request.
+    ReplaceFile(copy, before);
+    send(1);
+    EXPECT_EQ(filesWithName(), 1);
+    Store(client.Folder() + "/torvex.db")
+        .Do("UPDATE player SET seed = x'01' WHERE state = 2 /* full scan */");
+    client.Restart();
+    client.LogIn();
+    EXPECT_EQ(filesWithName(), 0);
 
     client.Stop();
     ReplaceFile(client.Folder() + "/torvex.db", "damaged");

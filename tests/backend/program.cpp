@@ -278,31 +278,6 @@ TEST(BackendProgram, AFailedFlushEndsItWithoutAResponse) {
     EXPECT_EQ(player.Ask(Api::Sync)->userCars.Count(), 1);
 }
 
-// Its structure is sound, and the text JSON. The newest copy has the same fault.
-TEST(BackendProgram, ARecordThatCantBeReadGivesWayToACopy) {
-    Program program;
-    const std::string gold = "SELECT gold FROM player", database = program.folder + "/torvex.db";
-    Connection(program, "a").Ask(Api::DebugChangeValue, {"hardCurrency1", 7});
-    const int64_t expected = program.Query(gold);
-    program.Kill();
-    Backups(program.folder).Copy();
-    Store(database).Do(
-        "UPDATE player SET gold = 1, data = replace(data, '\"registered\":\"2', "
-        "'\"registered\":\"x') /* full scan */");
-    Backups(program.folder).Copy();
-
-    for (const char* damaged : {"the database", "its newest copy"}) {
-        SCOPED_TRACE(damaged);
-        program.Start();
-        EXPECT_EQ(program.Query(gold), 1);
-        EXPECT_THROW(Connection(program, "a"), Error);
-        EXPECT_EQ(program.Kill(), 3);
-    }
-    program.Start();
-    Connection(program, "a");
-    EXPECT_EQ(program.Query(gold), expected);
-}
-
 TEST(BackendProgram, OnlyTheUserCanReadWhatItKeeps) {
     namespace fs = std::filesystem;
     Program program;

@@ -1,9 +1,13 @@
-// What players and clubs have stored is read by each new version.
+// What players and clubs have stored: read by each new version, and with a wrong byte.
 #include <regex>
 
 #include "backend/client.h"
+#include "caught_log.h"
 #include "core/files.h"
 #include "core/text.h"
+#include "game/data/api/account.h"
+#include "game/data/api/store.h"
+#include "game/data/api/sync.h"
 
 namespace torvex::backend {
 namespace {
@@ -34,6 +38,105 @@ TEST(StoredRecords, OfEachTypeCanStillBeRead) {
     for (std::sregex_iterator kind(kinds.begin(), kinds.end(), kKind), end; kind != end; ++kind)
         EXPECT_NE(records.find((*kind)[1].str() + " {"), records.npos)
             << "stored_records.txt needs a line for " << (*kind)[1];
+}
+
+constexpr const char *kWorn = "a device whose disk is worn out", *kOther = "a device of somebody else";
+
+class UnreadableRecords : public testing::Test {
+protected:
+    UnreadableRecords() {
+        m_client.LogIn(kOther);
+        m_player = m_client.LogIn(kWorn);
+    }
+    void Change(const std::string& sql) const {
+        Store(m_client.Folder() + "/torvex.db").Do((sql + " /* full scan */").c_str());
+    }
+    Shared<SyncResponse> StateOn(const char* device) {
+        m_client.LogIn(device);
+        return m_client.Ask(Api::Sync);
+    }
+
+    const CaughtLog m_log;
+    Client m_client;
+    std::string m_player;
+};
+
+TEST_F(UnreadableRecords, TakeTheirOwnerBackAndNobodyElse) {
+    struct Case {
+        const char *name, *change;
+    };
+    const Case cases[] = {
+        {"his own row",
+         R"(UPDATE player SET data = replace(data, '"registered":"2', '"registered":"x') WHERE id = '{0}')"},
+        {"a date that is none",
+         R"(UPDATE item SET data = replace(data, '"start":"2', '"start":"x') WHERE player = '{0}')"},
+        {"a list whose key is wrong",
+         "UPDATE item SET data = replace(data, 'weeklyGoal', 'weeklyGaol') WHERE player = '{0}'"},
+        {"a text that is no JSON", "UPDATE item SET data = replace(data, ':', ';') WHERE player = '{0}'"},
+    };
+    const int32_t gold = StateOn(kWorn)->user->gold();
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Change("UPDATE player SET gold = gold + 1, data = json_remove(data, '$.restoredFrom')");
+        const int32_t others = StateOn(kOther)->user->gold();
+        Change(Format(c.change, m_player));
+        ASSERT_TRUE(m_client.Backend().CopyDatabase()) << "the newest one has the same fault";
+
+        const auto other = StateOn(kOther), state = StateOn(kWorn);
+        EXPECT_EQ(state->user->gold(), gold);
+        EXPECT_TRUE(state->restoredFrom) << "the player is told";
+        EXPECT_EQ(other->user->gold(), others);
+        EXPECT_FALSE(other->restoredFrom);
+    }
+}
+
+// Such as after an update that reads a record in another way.
+TEST_F(UnreadableRecords, StayAsTheyAreWhenNoCopyHelps) {
+    Change("UPDATE player SET gold = 77, data = replace(data, 'registered\":\"2', 'registered\":\"x')");
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    for (int tries = 0; tries < 2; ++tries) EXPECT_EQ(m_client.TryLogIn(kWorn).status, 426);
+    EXPECT_EQ(FilesBelow(m_client.Folder() + "/copies").size(), 2);
+
+    Change("UPDATE player SET data = replace(data, 'registered\":\"x', 'registered\":\"2')");
+    m_client.Restart();
+    EXPECT_EQ(StateOn(kWorn)->user->gold(), 77);
+}
+
+TEST_F(UnreadableRecords, WhatWasPaidSinceTheCopyIsHandedOverAgain) {
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    const int32_t gold = m_client.Ask(Api::Sync)->user->gold();
+    const auto sold = m_client.Ask(Api::StoreBuy, {.deviceId = kWorn, .productId = "torvex_racing_gold_1"});
+    const StoreCreditRequest receipt{sold->productId, sold->transactionId, sold->purchaseData,
+                                     sold->signature};
+    m_client.Ask(Api::StoreCredit, receipt);
+    m_client.Ask(Api::StoreConfirm, {kWorn, sold->transactionId});
+    Change("UPDATE item SET data = ''");
+
+    EXPECT_EQ(StateOn(kWorn)->user->gold(), gold);
+    const auto open = m_client.Ask(Api::StoreOpen, {kWorn})->purchases;
+    ASSERT_EQ(open.Count(), 1);
+    EXPECT_EQ(open[0]->transactionId, sold->transactionId);
+    m_client.Ask(Api::StoreCredit, receipt);
+    EXPECT_EQ(m_client.Ask(Api::Sync)->user->gold(), gold + 100);
+}
+
+// Its members have none until the next start, and go on with everything else.
+TEST_F(UnreadableRecords, AClubComesBackFromACopy) {
+    m_client.Ask(Api::DebugMakeSamplePlayer, {"veteran"});
+    const int32_t cash = m_client.Ask(Api::Sync)->user->cash();
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    for (const char* damage : {"replace(data, ':', ';')", "replace(data, 'club\"', 'clue\"')"}) {
+        SCOPED_TRACE(damage);
+        Change(Format("UPDATE club SET data = {0}", damage));
+        EXPECT_FALSE(StateOn(kWorn)->club);
+        m_client.Restart();
+        const auto state = StateOn(kWorn);
+        ASSERT_TRUE(state->club);
+        EXPECT_EQ(state->club->ownerId.ToString(), m_player);
+        EXPECT_EQ(state->user->cash(), cash);
+        EXPECT_FALSE(state->restoredFrom);
+    }
 }
 
 }  // namespace

@@ -79,6 +79,16 @@ TEST_F(Splash, AFailedSyncIsOfferedAgainAlsoAfterALookAtTheSupport) {
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::OptionsScreen); }));
 }
 
+// Such as a save that only a newer version can read.
+TEST_F(Splash, ASyncThatNeedsANewerGameSaysSo) {
+    Boot("mid");
+    Force("api/game/sync", 426);
+    Data::Show(Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::NightTime));
+    Game::RetrySync();
+    ASSERT_TRUE(AwaitDialog());
+    EXPECT_EQ(VantorCore::OpenDialog()->title, Localise(Key::SYSTEM_APP_UPGRADE_REQUIRED_TITLE));
+}
+
 TEST_F(Splash, ABootWithoutAConnectionGoesOnAfterAnotherTry) {
     Device::SetNetworkReachable(false);
     Game::StartBoot(BootModeType::DoServerLogin);

@@ -1,6 +1,6 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
 #include "game/data/api/login.h"
-#include "backend/deletion.h"
+#include "backend/player_rows.h"
 #include "backend/routes.h"
 #include "backend/rules/shown_text.h"
 #include "backend/rules/simulated_players.h"

@@ -304,7 +304,8 @@ Shared<StoreCreditResponse> Credit(Call& call, const StoreCreditRequest& request
     call.store.One("SELECT state, player, answer, buyer, device FROM purchase WHERE id = ?", read,
                    request.transactionId);
     if (creditedTo == call.player.id) {
-        const auto response = ParseJson<StoreCreditResponse>(stored);
+        const auto known = TryParseJson<StoreCreditResponse>(stored);
+        const auto response = known ? known : Make<StoreCreditResponse>();
         BringUpToDate(call, *response);
         return response;
     }

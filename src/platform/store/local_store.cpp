@@ -26,11 +26,7 @@ Answer<HttpResponse> Post(const std::string& path, const Value& request) {
 // None for a failure, or for a body that can't be read.
 template <class T>
 Shared<T> RecordOf(const HttpResponse& response) {
-    try {
-        return response.IsGood() ? ParseJson<T>(response.body) : nullptr;
-    } catch (const JsonError&) {
-        return nullptr;
-    }
+    return response.IsGood() ? TryParseJson<T>(response.body) : nullptr;
 }
 
 // Of a response without its record. What was asked for may have been done.

@@ -87,6 +87,7 @@ void SplashScreen::CheckLoginAndSyncState() {
                                     RetryDataUpdate);
     if (!Game::SyncFailed()) return;
     if (LoginManager::Get()->AccountDeleted()) return ShowAccountDeletedDialog(!m_isGameBooting);
+    if (LoginManager::Get()->UpgradeRequired()) return ShowUpgradeRequiredDialog();
     if (!DatabaseAssetManager::DataUpdateRequired())
         return ShowLoginErrorDialog(kOffline,
                                     WithPlayerId(Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE)),
