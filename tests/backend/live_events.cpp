@@ -51,6 +51,12 @@ TEST(LiveEventsOfTheWeek, AreOpenAtEveryHour) {
     }
 }
 
+TEST(LiveEventsOfTheWeek, ASmashEventShowsWhereItIsHeld) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto inTheWoods = RunningSmashEvents(tables, DateTime::ParseIso("2026-12-24T12:00:00Z").value());
+    EXPECT_EQ(inTheWoods.First()->eventHubBackImage, "EventHub_Class_OffRoad");
+}
+
 // In special weeks, too. Only a rule that names tiers itself may let in others.
 TEST(LiveEventsOfTheWeek, AreForCarsOfTheirTierAndClass) {
     const Tables tables(TORVEX_SOURCE "/content/tables");

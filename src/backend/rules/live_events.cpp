@@ -29,11 +29,13 @@ void Dress(EventBase& event) {
     }
 }
 
-// In the event hub it has a view of where it takes place, and its tier: several of one class have the same name.
+// In the event hub it has a view of where it takes place, and its tier: several of one class have the same name. Smash
+// events bring their view, since they are held everywhere.
 void DressForHub(EventBase& event) {
-    event.eventHubBackImage = event.carClass == CarClass::Road
-                                  ? Format("EventHub_Road_Tier_0{0}", event.tier)
-                                  : Format("EventHub_Class_{0}", NameOf(event.carClass));
+    if (!event.eventHubBackImage)
+        event.eventHubBackImage = event.carClass == CarClass::Road
+                                      ? Format("EventHub_Road_Tier_0{0}", event.tier)
+                                      : Format("EventHub_Class_{0}", NameOf(event.carClass));
     event.eventHubFrontImageType = EventForegroundImageType::Tier;
     event.eventHubFrontImageValue = std::to_string(event.tier);
 }
