@@ -8,6 +8,7 @@
 #include "game/entry/race_popups.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -163,6 +164,15 @@ TEST_F(EventHub, TheDotGoesOutForWhoHasSeenTheList) {
     EXPECT_FALSE(IsShown("CarScreen/Events/Dot"));
     EXPECT_FALSE(UserTierManager::IsLiveEventIntroduced(
         onMap->carClass, onMap->tier, RaceEventType::Milestone, onMap->slotIndex, onMap->id));
+}
+
+TEST_F(EventHub, AFinishedLadderOffersNoRace) {
+    const auto ladder = Choose(LiveEventType::Ladder, true).As<LadderEvent>();
+    EXPECT_EQ(TextAt("EventHubScreenNew/Default/Enter"), "Race");
+    Game::PVELadderManager()->PlayerDataForEvent(ladder)->rung = ladder->totalRungs;
+    Choose(LiveEventType::Milestone, true);
+    Choose(LiveEventType::Ladder, true);
+    EXPECT_EQ(TextAt("EventHubScreenNew/Default/Enter"), "Prizes");
 }
 
 TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {

@@ -72,8 +72,10 @@ void EventHubDefaultPanel::Refresh(const Shared<EventBase>& event, const Shared<
 
     const DateTime now = Game::ServerUtcDateTime();
     SetActive(m_enterEventButton, event->startDate <= now && now < manager->GetEventEndDate(event));
-    SetText(m_enterEventLabel,
-            Localise(isRegistered ? LocalisationKeys::BUTTON_RACE : LocalisationKeys::EVENT_HUB_ENTER_EVENT));
+    const bool isOver = static_cast<bool>(manager->HasEventEndedOrCompleted(event));
+    SetText(m_enterEventLabel, Localise(isOver         ? LocalisationKeys::PVG_PRIZES_BUTTON_TITLE
+                                        : isRegistered ? LocalisationKeys::BUTTON_RACE
+                                                       : LocalisationKeys::EVENT_HUB_ENTER_EVENT));
 }
 
 void EventHubDefaultPanel::StopUpdating() {
