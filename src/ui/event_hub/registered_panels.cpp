@@ -28,7 +28,8 @@ DESCRIBE(EventHubRegisteredLadderPanel, Component) {
 }
 DESCRIBE(EventHubRegisteredMilestonePanel, Component) {
     FIELDS(m_stageValueText, m_raceValueText, m_rewardsMilestoneValueText, m_accumulatedRewards,
-           m_noMilestonesReachedText, m_wonSoFar, m_opponentPicture, m_opponentClub, m_opponentName);
+           m_noMilestonesReachedText, m_wonSoFar, m_nothingWon, m_opponentPicture, m_opponentClub,
+           m_opponentName);
 }
 DESCRIBE(EventHubRegisteredPvGPanel, EventSubscriber) {
     FIELDS(m_positionContainer, m_eventHubPositionElement, m_eventCurrentPrizeContainer, m_pvgEventPrizes,
@@ -94,7 +95,7 @@ void EventHubRegisteredMilestonePanel::Refresh(const Shared<MilestoneEvent>& eve
             LocaliseFormat(Key::EVENT_HUB_MILESTONE_STAGE_WITH_NUMBER, entry->currentStage + 1));
     SetText(m_raceValueText, LocaliseFormat(Key::RACE_LADDER_PRIZE_TITLE, entry->currentLevel + 1));
     SetActive(m_wonSoFar, entry->currentStage != 0);
-    SetActive(m_noMilestonesReachedText, entry->currentStage == 0);
+    SetActive(m_nothingWon, entry->currentStage == 0);
     if (entry->currentStage != 0)
         ShowGatheredRewards(event, entry->currentStage);
     else

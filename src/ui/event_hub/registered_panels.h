@@ -39,7 +39,7 @@ private:
 
     Ref<Label> m_stageValueText, m_raceValueText, m_rewardsMilestoneValueText, m_noMilestonesReachedText;
     Ref<EventHubGrandPrize> m_accumulatedRewards;
-    Ref<Node> m_wonSoFar;
+    Ref<Node> m_wonSoFar, m_nothingWon;
     Ref<ProfilePicture> m_opponentPicture;
     Ref<ClubMark> m_opponentClub;
     Ref<Label> m_opponentName;
