@@ -45,7 +45,7 @@ void RaceRewardPopup::RefreshContent(const Value& payload) {
     const bool isRoad = race.CarClass() == CarClass::Road;
     SetSprite(m_eventTier, isRoad ? SpritesPalette::GetTierSprite(race.Tier())
                                   : SpritesPalette::GetCarClassIconSprite(race.CarClass()));
-    SetTint(m_eventTier, isRoad ? Colour::kWhite : RaceColour(race.CarClass(), race.Tier()));
+    SetTint(m_eventTier, isRoad ? Colour::kWhite : Palette::CarClassIconColor(race.CarClass(), true));
 
     for (const Ref<UpgradeTypeInventoryToggle>& toggle : m_toggles) {
         toggle->ClickedAction = [this](CarUpgradeType type) { ShowPart(type); };
