@@ -89,8 +89,9 @@ Routine TakePicture(std::string file, double seconds) {
 }
 
 std::pair<int, int> WindowSize() {
+    if (!Arguments::Has("size")) return {};
     int width = 0, height = 0;
-    const std::string wanted = Arguments::Text("size", "1280x720");
+    const std::string wanted = Arguments::Text("size");
     if (std::sscanf(wanted.c_str(), "%5dx%5d", &width, &height) != 2 || width <= 0 || height <= 0)
         throw Error("--size takes a width and a height, such as 1560x720");
     return {width, height};

@@ -8,6 +8,7 @@
 #include "core/error.h"
 #include "core/files.h"
 #include "engine/app/app.h"
+#include "engine/app/arguments.h"
 #include "engine/app/clock.h"
 #include "engine/app/graphics_driver.h"
 
@@ -148,8 +149,9 @@ void TakeAll() {
     while (SDL_PollEvent(&event)) Take(event);
 }
 
-// With its title bar, which would be out of reach above a small display.
-void FitIntoDisplay(int width, int height) {
+// With its title bar, which would be out of reach above a small display. Where it may grow, it takes two thirds of the
+// height, or an upright display's whole width.
+void FitIntoDisplay(bool mayGrow) {
     int top = 0, left = 0, bottom = 0, right = 0;
     SDL_PumpEvents();  // they tell the size of the borders
     SDL_GetWindowBordersSize(g_window, &top, &left, &bottom, &right);
@@ -157,12 +159,32 @@ void FitIntoDisplay(int width, int height) {
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(g_window), &room) != 0) return;
     room.w -= left + right;
     room.h -= top + bottom;
-    if (width <= room.w && height <= room.h) return;
+
+    int width = 0, height = 0;
+    SDL_GetWindowSize(g_window, &width, &height);
+    const std::pair asOpened(width, height);
+    if (mayGrow) {
+        height = std::max(height, std::min(room.h * 2 / 3, room.w * 9 / 16));
+        width = height * 16 / 9;
+    }
     width = std::min(width, room.w);
     height = std::min(height, room.h);
+    if (std::pair(width, height) == asOpened) return;
     SDL_SetWindowSize(g_window, width, height);
     SDL_SetWindowPosition(g_window, room.x + left + (room.w - width) / 2,
                           room.y + top + (room.h - height) / 2);
+}
+
+// Drivers read these variables once, when they start.
+void PrepareDriver() {
+    // The software driver reads garbage when a shader asks for the colour that it is about to replace.
+    std::string extensions = "-GL_EXT_shader_framebuffer_fetch";
+    if (Arguments::Has("as-card")) {
+        setenv("force_gl_renderer", "software, taken for a graphics card", 1);
+        // Only cards are asked for this filter. The software driver hangs in it when a race is paused.
+        extensions += " -GL_EXT_texture_filter_anisotropic -GL_ARB_texture_filter_anisotropic";
+    }
+    setenv("MESA_EXTENSION_OVERRIDE", extensions.c_str(), 0);
 }
 
 // The one that the renderer will choose, as text: some drivers draw into no other. Empty when there is none.
@@ -186,6 +208,8 @@ int EndAtOnce(::Display*) { std::_Exit(1); }
 }  // namespace
 
 void Window::Open(const std::string& title, int width, int height) {
+    const bool fitsDisplay = width == 0;
+    if (fitsDisplay) width = 1280, height = 720;
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // until the window has the focus
@@ -196,12 +220,14 @@ void Window::Open(const std::string& title, int width, int height) {
         throw Error(std::string("There is no X display to open a window on (Wayland needs Xwayland): ") +
                     SDL_GetError());
     XSetIOErrorHandler(&EndAtOnce);
+    PrepareDriver();
     SDL_SetHint(SDL_HINT_VIDEO_X11_WINDOW_VISUALID, VisualToDrawWith().c_str());
     g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_SetHint(SDL_HINT_VIDEO_X11_WINDOW_VISUALID, "");  // the window that asks the driver has its own
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
-    if (!Clock::IsHeadless()) FitIntoDisplay(width, height);  // a picture has the size that it was given
+    // A picture has the size that it was given. A program that draws takes its time for each pixel.
+    if (!Clock::IsHeadless()) FitIntoDisplay(fitsDisplay && !IsDrawnBySoftware());
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
     SDL_InitSubSystem(SDL_INIT_JOYSTICK);  // the game plays without, too
     App::On(FrameStep::Outside, -1000, TakeAll);

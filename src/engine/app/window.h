@@ -17,7 +17,8 @@ struct WindowEvent {
 
 class Window {
 public:
-    // Throws Error when there is no display.
+    // 0 x 0 stands for 1280 x 720, and for more where a graphics card draws on a large display. Throws Error when there is
+    // no display.
     static void Open(const std::string& title, int width, int height);
     static void SetIcon(Pixels icon);
     static void Hide();  // before what still takes long at the end

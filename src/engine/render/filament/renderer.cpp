@@ -310,18 +310,6 @@ void EndWindow() {
     g_isDue.reset();
 }
 
-// Drivers read these variables once, when they start.
-void PrepareDriver() {
-    // The software driver reads garbage when a shader asks for the colour that it is about to replace.
-    std::string extensions = "-GL_EXT_shader_framebuffer_fetch";
-    if (Arguments::Has("as-card")) {
-        setenv("force_gl_renderer", "software, taken for a graphics card", 1);
-        // Only cards are asked for this filter. The software driver hangs in it when a race is paused.
-        extensions += " -GL_EXT_texture_filter_anisotropic -GL_ARB_texture_filter_anisotropic";
-    }
-    setenv("MESA_EXTENSION_OVERRIDE", extensions.c_str(), 0);
-}
-
 // The level that the machine can keep up with; a single picture may take its time. --quality overrules it.
 void ChooseQuality() {
     const std::string driver = Window::GraphicsDriver();
@@ -382,7 +370,6 @@ void gpu::DrawAlone(fl::View& view, bool clears) {
 }
 
 bool Renderer::Start() {
-    PrepareDriver();
     if (Window::GraphicsDriver().empty() && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
         return false;
