@@ -320,10 +320,12 @@ void HUD::OnAppPause(bool isPaused) {
         Game::PauseGame(true);
 }
 
-// Once for each time, so that a race can go on while the keys are elsewhere.
+// Once for each time, so that a race can go on while the keys are elsewhere. Who wakes the computer may first have to type
+// his password.
 void HUD::PauseWithoutFocus() {
+    const bool hasSlept = Clock::UnscaledStep() > 5;
     const bool isFocused = App::IsFocused() || InputScript::standsForPlayer;
-    if (std::exchange(m_wasFocused, isFocused) && !isFocused) PauseGame();
+    if ((std::exchange(m_wasFocused, isFocused) && !isFocused) || hasSlept) PauseGame();
 }
 
 Routine HUD::PauseAfterReturn() {
