@@ -19,11 +19,12 @@ struct Correction {
     DateTime now;
     Duration ahead;  // of the clock, when it was seen last
 
-    // What would then lie long ago was stored while the clock was right.
+    // What would then lie long ago was stored while the clock was right, unless nobody has to wait for so long.
     void Apply(DateTime& stored) const {
-        constexpr Duration kLongestWait(SingleDay.Ticks() * 7);
+        constexpr Duration kLongestWait = SingleDay;
         const DateTime corrected = stored - ahead;
-        if (stored > now && corrected > now - kLongestWait) stored = std::max(corrected, now);
+        if (stored > now && (corrected > now - kLongestWait || stored > now + kLongestWait))
+            stored = std::max(corrected, now);
     }
     void Apply(std::optional<DateTime>& stored) const {
         if (stored) Apply(*stored);

@@ -47,7 +47,9 @@ List<Shared<Event>> WithEntered(Call& call, const EventsAt<Event>& eventsAt) {
             continue;
         }
         if (std::ranges::any_of(events, isItsEvent)) continue;
-        if (const Shared<Event> event = EventOfEntry<Event>(call, *entry, eventsAt)) events.Add(event);
+        // One that is still to come was entered while the clock was ahead.
+        const Shared<Event> event = EventOfEntry<Event>(call, *entry, eventsAt);
+        if (event && event->startDate <= call.Now()) events.Add(event);
     }
     for (const Shared<Event>& event : events) Complete(call, *event);
     return events;

@@ -229,6 +229,17 @@ TEST_F(BackendLiveEvents, TheFinalBoardNamesNobodyTwice) {
     EXPECT_TRUE(shown.contains(entry->vantorId));
 }
 
+TEST_F(BackendLiveEvents, OneThatWasEnteredWhileTheClockWasAheadWaitsForItsStart) {
+    constexpr double kMonth = 30 * 86'400;
+    m_client.Later(kMonth);
+    m_client.LogIn();
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    m_client.Later(-kMonth);
+    m_client.LogIn();
+    for (const auto& shown : Sync()->pvgEvents) EXPECT_NE(shown->id, event->id);
+}
+
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;

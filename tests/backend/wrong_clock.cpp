@@ -91,6 +91,14 @@ TEST_F(WrongClock, Adverts) {
     ExpectOpenAfter(24, watch);
 }
 
+TEST_F(WrongClock, AdvertsAlsoWhenItWasAheadForWeeks) {
+    const auto watch = [&] { return client.Send(Api::GoldForAd, {}).status; };
+    while (watch() == 200) client.Later(3600);
+    client.Later(20 * 86'400);
+    client.LogIn();
+    ExpectOpenAfter(24, watch);
+}
+
 TEST_F(WrongClock, ThePartShop) {
     const auto buy = [&] {
         client.Ask(Api::DebugChangeValue, {"hardCurrency1", 1000});
