@@ -8,6 +8,7 @@
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
 #include "core/time_text.h"
+#include "game/data/races/race_turns.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
@@ -186,6 +187,14 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
     AddComing<MilestoneEvent>(call, response.milestoneEvents, [&](DateTime time, Runs runs) {
         return RunningMilestones(tables, time, runs);
     });
+    // Nobody is reminded of events that he can't enter yet.
+    const auto tier = call.Item<UserTier>(TierId(CarClass::Road, 1));
+    const auto remindAfter = [&](int32_t bosses, const auto& events) {
+        for (const auto& event : events) event->scheduleNotifications = tier && tier->bossRacesWon >= bosses;
+    };
+    remindAfter(kPvETierDBossWinsUnlockCount, response.ladderEvents);
+    remindAfter(kPvGTierDBossWinsUnlockCount, response.pvgEvents);
+    remindAfter(kMilestoneTierDBossWinsUnlockCount, response.milestoneEvents);
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
     AddClubSeason(call, response);

@@ -3,6 +3,7 @@
 #include "backend/live_races.h"
 #include "backend/recorded_drives.h"
 #include "backend/rules/live_events.h"
+#include "game/data/api/account.h"
 #include "game/data/api/ladders.h"
 #include "game/data/api/live_events.h"
 #include "game/data/api/milestones.h"
@@ -238,6 +239,19 @@ TEST_F(BackendLiveEvents, OneThatWasEnteredWhileTheClockWasAheadWaitsForItsStart
     m_client.Later(-kMonth);
     m_client.LogIn();
     for (const auto& shown : Sync()->pvgEvents) EXPECT_NE(shown->id, event->id);
+}
+
+TEST_F(BackendLiveEvents, RemindOnlyWhoCanEnterThem) {
+    for (int32_t bossesBeaten = 1; bossesBeaten <= 6; ++bossesBeaten) {
+        SCOPED_TRACE(bossesBeaten);
+        m_client.Ask(Api::DebugSetTierCounters, {CarClass::Road, 1, RaceEventType::Boss, 1, 1});
+        const auto sync = Sync();
+        for (const auto& event : sync->ladderEvents)
+            EXPECT_EQ(event->scheduleNotifications, bossesBeaten >= 4);
+        for (const auto& event : sync->pvgEvents) EXPECT_EQ(event->scheduleNotifications, bossesBeaten >= 5);
+        for (const auto& event : sync->milestoneEvents)
+            EXPECT_EQ(event->scheduleNotifications, bossesBeaten >= 6);
+    }
 }
 
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
