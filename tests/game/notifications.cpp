@@ -94,6 +94,16 @@ TEST_F(Reminders, ExistOnlyInTheBackground) {
     EXPECT_EQ(Scheduled(), "Inactivity48 172800") << "switched off, it touches nothing";
 }
 
+TEST_F(Reminders, ComeAlsoWhileAnotherWindowHasTheKeys) {
+    SwitchOnly(Manager::kLocalFuelNotificationsEnabledKey);
+    App::SetFocused(false);
+    App::RunFrame();
+    EXPECT_EQ(Scheduled(), "Inactivity48 172800");
+    App::SetFocused(true);
+    App::RunFrame();
+    EXPECT_EQ(Scheduled(), "");
+}
+
 TEST_F(Reminders, WaitWhileThePlayerIsPaying) {
     ASSERT_TRUE(RunUntil([] { return IAPManager::IsStoreAvailable(); }));
     ASSERT_TRUE(IAPManager::StartIAPPurchase("torvex_racing_gold_1"));

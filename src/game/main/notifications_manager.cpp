@@ -1,6 +1,7 @@
 #include "game/main/notifications_manager.h"
 
 #include "core/time_text.h"
+#include "engine/app/app.h"
 #include "engine/devgui/gui.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
@@ -100,6 +101,8 @@ void FindTier(const std::function<bool(const TierData&, const UserTier&)>& visit
     }
 }
 
+bool IsOn(const char* key) { return VantorPlayerPrefs::GetInt(key) == 1; }
+
 std::string DailyClassRaceTitle(CarClass carClass) {
     switch (carClass) {
         case CarClass::OffRoad: return Localise(Text::DAILY_OFFROAD_BATTLE_TITLE);
@@ -129,24 +132,38 @@ void NotificationsManager::RequestNotificationsAuthorization() {
 
 // The game may be ended right after this, so nothing is left for later.
 void NotificationsManager::OnAppPause(bool isPausing) {
-    const auto isOn = [](const char* key) { return VantorPlayerPrefs::GetInt(key) == 1; };
-    if (!isOn(kLocalNotificationsEnabledKey)) return;
+    if (!IsOn(kLocalNotificationsEnabledKey)) return;
 
     VantorNotifications::Get()->RemoveAllLocalNotifications();
     if (!isPausing) return;
     // The player has only left for an advert's page, or to pay.
     if ((VantorAds::Exists() && VantorAds::IsShowingAd()) || IAPManager::IsIAPPurchaseInProgress()) return;
+    Schedule();
+    if (Prefs* prefs = VantorPlayerPrefs::LocalPrefs(); prefs && prefs->Dirty()) prefs->Save(true);
+}
 
+// Who works in another window has the game's still open, and hears of it, too. What was scheduled as he minimised it is
+// replaced.
+void NotificationsManager::OnUpdate() {
+    const bool isFocused = App::IsFocused();
+    if (std::exchange(m_isFocused, isFocused) == isFocused || !IsOn(kLocalNotificationsEnabledKey)) return;
+    if (isFocused)
+        VantorNotifications::Get()->RemoveAllLocalNotifications();
+    else if (!IAPManager::IsIAPPurchaseInProgress())
+        Schedule();
+}
+
+void NotificationsManager::Schedule() {
     if (Game::BootStage() == BootStageType::Done && Game::BootMode() == BootModeType::DoServerLogin) {
-        if (isOn(kLocalFuelNotificationsEnabledKey)) ScheduleFuel();
-        if (isOn(kLocalCarNotificationsEnabledKey)) {
+        if (IsOn(kLocalFuelNotificationsEnabledKey)) ScheduleFuel();
+        if (IsOn(kLocalCarNotificationsEnabledKey)) {
             ScheduleBuyCar();
             ScheduleCarAvailable();
             ScheduleUpgrade();
             ScheduleFusionComplete();
             ScheduleResourceShop();
         }
-        if (isOn(kLocalRaceNotificationsEnabledKey)) {
+        if (IsOn(kLocalRaceNotificationsEnabledKey)) {
             ScheduleBoss();
             ScheduleBossLadder();
             ScheduleDailyRace(RaceEventType::Daily, "LN_DailyRace{0}", Text::NOTIFICATION_MESSAGE_DAILY_RACE);
@@ -154,17 +171,16 @@ void NotificationsManager::OnAppPause(bool isPausing) {
             ScheduleDailyRace(RaceEventType::DoublePayout, "LN_DoublePayout{0}",
                               Text::NOTIFICATION_MESSAGE_DOUBLE_PAYOUT_RACE);
         }
-        if (isOn(kLocalOfferNotificationsEnabledKey)) ScheduleOffers();
-        if (isOn(kLocalEventNotificationsEnabledKey)) ScheduleEvents();
-        if (isOn(kLocalClubNotificationsEnabledKey)) ScheduleClubSeason();
-        if (isOn(kLocalTorvexPassNotificationsEnabledKey)) ScheduleTorvexPass();
+        if (IsOn(kLocalOfferNotificationsEnabledKey)) ScheduleOffers();
+        if (IsOn(kLocalEventNotificationsEnabledKey)) ScheduleEvents();
+        if (IsOn(kLocalClubNotificationsEnabledKey)) ScheduleClubSeason();
+        if (IsOn(kLocalTorvexPassNotificationsEnabledKey)) ScheduleTorvexPass();
     }
 
     AddLocalNotification("LN_Inactivity48", Localise(Text::NOTIFICATION_MESSAGE_UP_FOR_A_RACE),
                          m_inactivityReminderTimeSecs);
     if (std::exchange(m_testPending, false))
         AddLocalNotification("LN_Test", "This is a test.  Do not adjust your TV sets.", 10);
-    if (Prefs* prefs = VantorPlayerPrefs::LocalPrefs(); prefs && prefs->Dirty()) prefs->Save(true);
 }
 
 void NotificationsManager::AddLocalNotification(const std::string& notificationName, const std::string& body,

@@ -39,6 +39,7 @@ public:
     static void RequestNotificationsAuthorization();
 
     void OnAppPause(bool isPausing) override;
+    void OnUpdate() override;
     static void AddLocalNotification(const std::string& notificationName, const std::string& body,
                                      int32_t remaining);  // seconds
 
@@ -54,6 +55,7 @@ public:
     void OnDeveloperPage() override;
 
 private:
+    void Schedule();
     void ScheduleFuel() const;
     void ScheduleBuyCar() const;
     void ScheduleCarAvailable() const;
@@ -83,6 +85,7 @@ private:
     int32_t m_torvexPassEndingReminderTimeSecs = 259'200;  // before it
     int32_t m_aggregateNotificationsSecs = 3'600;
 
+    bool m_isFocused = true;
     bool m_testPending = false;  // a developer wants one at the next pause
 };
 
