@@ -71,6 +71,8 @@ bool RewardedAdsManager::IsRewardedAdReadyToPlay() const {
     return VantorAds::HasInitialized() && VantorAds::Get()->IsRewardedVideoAvailable();
 }
 
+bool RewardedAdsManager::IsPlayerTooYoung() { return ConsentManager::Create()->IsAgeRestricted; }
+
 bool RewardedAdsManager::PlayAdForReward(RewardType type) {
     if (!VantorAds::Exists()) return false;
     const Ref<VantorAds> ads = VantorAds::Get();

@@ -41,6 +41,9 @@ DESCRIBE(FreeFuelPopup, VantorScreenBase) {
 // ---------------------------------------------------------------- an advert, or gold
 
 void FuelOffers::Refresh(bool showFillAll) {
+    const bool hasAdverts = !RewardedAdsManager::IsPlayerTooYoung();
+    SetActive(m_watchTitleLabel, hasAdverts);
+    SetActive(m_watchButton, hasAdverts);
     SetActive(m_fillAllButton, showFillAll);
     SetText(m_watchAmountLabel, LocaliseFormat(Text::BUTTON_REFILL_X_FUEL, kFuelPerAdvert));
     UpdateLabels();
@@ -143,7 +146,8 @@ void OutOfFuelPopup::OnIAPPurchaseComplete(const std::string& productId) {
 bool CanOfferFuelAtHalfTank() {
     const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
         RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
-    return Game::FuelManager()->CanShowHalfFuelPopup() && untilAdvert == Duration();
+    return Game::FuelManager()->CanShowHalfFuelPopup() && untilAdvert == Duration() &&
+           !RewardedAdsManager::IsPlayerTooYoung();
 }
 
 bool OfferFuelAtHalfTank() {

@@ -87,7 +87,8 @@ void LiveEventPurchaseTicketsPopup::UpdateUI() {
     SetActive(m_buttonGroup, !cannotBuy || !cannotWait);
     SetActive(m_purchaseButton, !cannotBuy);
     SetText(m_purchase_gold_cost_text, FormatAmount(Event()->ticketRefillGoldCost));
-    SetActive(m_watchAdButton, !cannotBuy && Event().As<PvGEvent>());
+    SetActive(m_watchAdButton,
+              !cannotBuy && Event().As<PvGEvent>() && !RewardedAdsManager::IsPlayerTooYoung());
     SetActive(m_waitButton, !cannotWait);
     UpdateNextTicketTimer();
     UpdateWatchAdButton();

@@ -68,7 +68,7 @@ void PvGRetryButtons::Show(Way way, std::function<bool()> isScreenBusy, std::fun
 
 void PvGRetryButtons::SetShown(bool isShown) {
     SetActive(m_pvgRetryForGoldButton, isShown);
-    SetActive(m_pvgRetryForAdWatchButton, isShown);
+    SetActive(m_pvgRetryForAdWatchButton, isShown && !RewardedAdsManager::IsPlayerTooYoung());
 }
 
 void PvGRetryButtons::SetPvgRetryRequested(bool isRequested) {
