@@ -2,7 +2,7 @@
 
 It drives the rungs of all ladders, or of those whose names hold a word, as race_trials.py drives the races of the map. From
 that it gives their opponents upgrades, and the PP that the difficulty follows from. Run it after a change of LadderRungs,
-of the cars or of their driving.
+of the cars or of their driving. Rungs that ask for a drift, a slipstream or a flight stay as they are.
 """
 import random
 import statistics
@@ -70,8 +70,8 @@ def main():
     tiers = {(row["carclass"], row["tier"]): row["tierid"] for row in read("Tiers")}
     events = {row["event"]: row | {"tierid": tiers[row["carClass"], row["tier"]]} for row in read("LadderEvents")}
     races, rows = read("TierImport"), read("LadderRungs")
-    rungs = [Rung(row, events[row["event"]], races) for row in rows
-             if not words or any(word in row["event"] for word in words)]
+    rungs = [Rung(row, events[row["event"]], races) for row in rows if row["winConditionType"] == "Position"
+             and (not words or any(word in row["event"] for word in words))]
     if not rungs:
         sys.exit("No ladder's name holds " + " or ".join(words))
     dice = random.Random(1)

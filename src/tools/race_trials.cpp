@@ -49,23 +49,19 @@ public:
         if (trial.seed != 0) RaceEvent->OpponentSeed = trial.seed;
         if (!trial.opponents.empty()) MeetOpponentsOfLadder();
     }
-    // They have the drivers and the places on the grid that the ladder gives them.
+    // They have the places on the grid that the ladder gives them.
     void MeetOpponentsOfLadder() {
         constexpr int32_t kFirstSlot = 2;
-        const bool isOnCircuit = RaceEventPayload()->CarClass() == CarClass::TracksAndLaps;
-        const auto models = List<std::string>::New(), looks = List<std::string>::New(),
-                   drivers = List<std::string>::New();
+        const auto models = List<std::string>::New(), looks = List<std::string>::New();
         RaceEvent->OpponentGridSlotsInUse = List<int32_t>::New();
         for (const std::string& model : Split(trial.opponents, ';')) {
-            const std::string driver = isOnCircuit ? "AICarParamsT&L" : "AICarParams";
             models.Add(model);
             looks.Add(CarDatabase::GetByModel(model)->BaseVariantName);
-            drivers.Add(models.Count() == trial.place ? driver + "Boss" : driver);
             RaceEvent->OpponentGridSlotsInUse.Add(kFirstSlot + models.Count() - 1);
         }
         RaceEvent->OpponentCarModels = models;
         RaceEvent->OpponentCarVariants = looks;
-        RaceEvent->OpponentCarParams = drivers;
+        RaceEvent->OpponentCarParams = List<std::string>::New();
         RaceEvent->NumOpponentCarVariantsInUse = models.Count();
         RaceEvent->WinCondition =
             Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, trial.place);
@@ -168,6 +164,15 @@ float PPOf(const RaceTrial& trial, const RaceEventData& race) {
     return CarRules::CalculatePPForTrack(*curve, ToInt32(std::round(trial.upgrades * most)), 0);
 }
 
+// Opponents of live ladders have drivers of their own.
+Shared<RaceEventPayload> AsRung(const RaceEventPayload& race, const CarData& car) {
+    const auto rung = Make<RaceEventPayload>(race.CarClass(), car.Tier, RaceEventType::LiveLadder,
+                                             MapSlotIndex::None, Guid(), race.TierEvent(), 0,
+                                             RaceEventOpenContext::WorldMap, false);
+    rung->RaceEventIndex = race.RaceEventIndex;
+    return rung;
+}
+
 }  // namespace
 
 DESCRIBE(RaceTrials, Component) {}
@@ -197,7 +202,9 @@ Routine RaceTrials::DriveAll(std::string file) {
 }
 
 Routine RaceTrials::Drive(RaceTrial trial) {
-    RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(trial.racename));
+    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace(trial.racename);
+    RaceController::SetRaceEventPayload(
+        trial.opponents.empty() ? payload : AsRung(*payload, *CarDatabase::GetByModel(trial.modelname)));
     const Ref<TrackData> track =
         InstantiateAs<TrackData>(RaceController::RaceEventPayload()->RaceEvent()->TrackPrefab);
     const Ref<TrialRace> race = Node::Make("Race")->Add<TrialRace>();
