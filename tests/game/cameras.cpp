@@ -181,6 +181,17 @@ TEST_F(RaceFilms, TheFinishIsFilmedAndTheResultsAfterIt) {
     EXPECT_EQ(Live(), "Results");
 }
 
+TEST_F(RaceFilms, AWinnerWhoIsNotFirstIsFilmedFromClosely) {
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    ASSERT_GT(race->GetPlayerRacePosition(), 1);
+    for (int i = 0; i < 10; ++i) {
+        race->RaceCameras->OnRestart(race->PlayerCar);
+        race->RaceCameras->OnRaceFinished(true);
+        EXPECT_EQ(Names(First<FinishCam>()->Shots()), "WinAlongside Results ");
+    }
+}
+
 TEST_F(RaceFilms, ACloseFinishSlowsTimeForAMoment) {
     const Ref<RaceController> race = Start();
     FilmUntilStart(*race);

@@ -89,6 +89,13 @@ void FinishCam::Add(const Groups& groups) {
     for (const RaceCameraShotGroup& group : groups) group.AddOneTo(m_shots);
 }
 
+// Most shots look along the road, where those who came in before him stand in the way. The last one stands close by.
+void FinishCam::AddWon(const Groups& groups) {
+    Add(groups);
+    if (groups.empty() || groups.back().m_shots.empty()) return;
+    if (CurrentRace::Get()->GetPlayerRacePosition() > 1) m_shots.back() = groups.back().m_shots.back();
+}
+
 void FinishCam::OnCloseFinish() {
     m_shots.clear();
     Add(m_shotGroupsCloseFinish);
@@ -101,9 +108,9 @@ void FinishCam::OnRaceFinished(bool didWin) {
     const bool isSmash = kind == RaceEventType::Smash;
     if (!m_closeFinish) m_shots.clear();
     if (kind == RaceEventType::FTUE) {
-        Add(m_shotGroupsFTUE);
+        AddWon(m_shotGroupsFTUE);
     } else if (didWin && !(isSmash && CurrentRace::Get()->RaceTimedOut)) {
-        Add(m_shotGroupsWin);
+        AddWon(m_shotGroupsWin);
         const bool hasAllStars = isSmash && CurrentRace::Get()->HasAllSmashStars();
         if (isSmash) ShowSmashWinObjects(hasAllStars, !hasAllStars);
     } else if (isSmash || CurrentRace::Get()->InTimedRace()) {

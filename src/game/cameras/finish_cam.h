@@ -33,6 +33,7 @@ private:
     using Groups = std::vector<RaceCameraShotGroup>;
     std::array<const Groups*, 7> AllGroups() const;
     void Add(const Groups& groups);
+    void AddWon(const Groups& groups);
     void StandAt(float tf);
     void StandAtFinish(const Ref<Collider>& finishLineCollider);
     void StandNearCar();
