@@ -13,6 +13,7 @@
 #include "engine/render/renderer.h"
 #include "engine/store/data_folder.h"
 #include "game/base/database_asset_manager.h"
+#include "game/car_body/car_visuals.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/wire/user_car.h"
 #include "game/driving/cars.h"
@@ -141,6 +142,28 @@ TEST_F(CarPictures, ASecondRequestIsDroppedAndACarThatGoesHasNoPicture) {
     EXPECT_FALSE(m_capture->IsBusy());
 }
 
+TEST_F(CarPictures, ARivalFarFromThePlayerIsPhotographedInFullDetail) {
+    std::vector<std::vector<uint8_t>> pictures;
+    const CarVisuals& looks = *m_hub.car->Visuals;
+    m_hub.car->Visuals->PlayerType = CarController::ePlayerType::AI;
+    Wait();
+    Camera::Main()->Find<CameraBlender>()->SetEnabled(false);
+    for (const bool isFar : {false, true}) {
+        if (isFar) Camera::Main()->GetNode()->SetPosition({0, 0, 500});
+        Wait();
+        EventRouter::Route(
+            GameEventCode::Car_CaptureRuntimePanel,
+            Make<CarImageCapture::RuntimeImagePayload>(m_hub.car, [&](const Shared<Texture>& picture) {
+                pictures.push_back(picture->GetPixels().rgba);
+            }));
+        Wait();
+        EXPECT_EQ(looks.DistantLook->IsActive(), isFar);
+        EXPECT_EQ(looks.WheelMeshRenderers[0]->m_isOccluded, isFar);
+    }
+    ASSERT_EQ(pictures.size(), 2u);
+    EXPECT_TRUE(pictures[0] == pictures[1]);
+}
+
 TEST_F(CarPictures, BenchmarkOfThreeOpponents) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     int pictures = 0;
@@ -220,7 +243,7 @@ TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {
     const int mirrored = yellowBelowTheDoor();
     First<RealtimeReflection>()->SetEnabled(false);
     Hub::Get()->DefaultCamera()->ZoomFactor = 0.99f;  // a picture in which nothing moves is kept
-    EXPECT_GT(mirrored - yellowBelowTheDoor(), 5);  // the slabs are a little warm themselves
+    EXPECT_GT(mirrored - yellowBelowTheDoor(), 5);    // the slabs are a little warm themselves
 }
 
 TEST(HubFloor, BenchmarkOfTheMirror) {

@@ -51,14 +51,15 @@ Pixels Halved(const Pixels& picture) {
 // neighbour stands in the picture; and no part of the car is left out for being small or far.
 class Alone {
 public:
-    Alone(const Node& car, Camera& camera) : m_camera(camera), m_mask(camera.Mask()) {
+    Alone(const CarController& car, Camera& camera) : m_camera(camera), m_mask(camera.Mask()) {
         const int layer = *Layers::Find("CarCollider");
-        SetForceOnMeshLods(car);
-        for (const Ref<MeshRenderer>& part : car.FindAllInChildren<MeshRenderer>()) {
+        SetForceOnMeshLods(*car.GetNode());
+        for (const Ref<MeshRenderer>& part : car.GetNode()->FindAllInChildren<MeshRenderer>()) {
             const Ref<Node>& node = part->GetNode();
-            if (!(m_mask >> node->Layer() & 1)) continue;
+            if (!(m_mask >> node->Layer() & 1) || node == car.Visuals->DistantLook) continue;
             m_layers.emplace_back(node, node->Layer());
             node->SetLayer(layer);
+            if (std::exchange(part->m_isOccluded, false)) m_occluded.push_back(part);
         }
         camera.SetMask(1u << layer);
     }
@@ -66,6 +67,7 @@ public:
     ~Alone() {
         m_camera.SetMask(m_mask);
         for (const auto& [node, layer] : m_layers) node->SetLayer(layer);
+        for (const Ref<MeshRenderer>& part : m_occluded) part->m_isOccluded = true;
         for (const Ref<MeshLod>& lod : m_forced) lod->ForceOn = false;
     }
 
@@ -80,6 +82,7 @@ private:
     Camera& m_camera;
     const uint32_t m_mask;
     std::vector<std::pair<Ref<Node>, int>> m_layers;
+    std::vector<Ref<MeshRenderer>> m_occluded;  // by the look that the car has far from the player
     std::vector<Ref<MeshLod>> m_forced;
 };
 
@@ -215,7 +218,7 @@ Answer<std::optional<Pixels>> CarImageCapture::Expose(CarController& car) {
     PlaceCamera(car);
     const bool isInStudio = m_captureType != CaptureType::SavedToDisc && m_carLightingRoot;
     if (isInStudio) EnterStudio(car);
-    const Alone alone(*car.GetNode(), *m_carCamera);
+    const Alone alone(car, *m_carCamera);
     const Answer<std::optional<Pixels>> picture = Capture(m_carCamera, m_edge, m_edge);
     if (isInStudio) LeaveStudio(car);
     return picture;
