@@ -19,7 +19,9 @@ protected:
         Lifecycle::EndFrame();
         ReflectionCubemaps::Free();
         ShaderLods::SetLod(ShaderLods::HighLod);
+        Quality::SetLevel(m_quality);
     }
+    const int m_quality = Quality::Level();
     // 30 m wide, with an inner box of 10 m.
     static Ref<ReflectionCubemap> AddBox(const char* name, float x) {
         const Ref<Node> node = Node::Make(name);
@@ -29,6 +31,15 @@ protected:
         box->FullInfluenceSize = Vector3(10);
         box->UpdateInfluence();
         return box;
+    }
+    static void Build(const Vector3& at, const Vector3& size) {
+        const Ref<Node> node = Node::Make("Building");
+        node->SetPosition(at);
+        node->Add<MeshRenderer>()->SetMesh(Make<Mesh>(pictures::Box(size)));
+    }
+    static InterpolatedSplineLightingNode LightAt(float z) {
+        return InterpolatedSplineLighting::GetLights(
+            GetNearestLightingNode(All<SplineLightingNode>(), {0, 0, z}), {0, 0, z});
     }
     static std::string Reflections(float x) {
         const ActiveReflectionCubemaps& active = ReflectionCubemaps::GetActiveReflections({x, 0, 0});
@@ -71,28 +82,19 @@ TEST_F(Lighting, APointFadesWithTheSquareOfWhatIsLeftOfItsRange) {
 // from 180 to 240.
 TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump) {
     Quality::SetLevel(2);
-    const auto build = [](const Vector3& at, const Vector3& size) {
-        const Ref<Node> node = Node::Make("Building");
-        node->SetPosition(at);
-        node->Add<MeshRenderer>()->SetMesh(Make<Mesh>(pictures::Box(size)));
-    };
-    build({0, -85, 30}, {40, 1, 60});
-    build({0, 6, 100}, {40, 1, 20});
-    for (const float side : {-8.0f, 8.0f}) build({side, 6, 210}, {6, 12, 60});
+    Build({0, -85, 30}, {40, 1, 60});
+    Build({0, 6, 100}, {40, 1, 20});
+    for (const float side : {-8.0f, 8.0f}) Build({side, 6, 210}, {6, 12, 60});
     Instantiate("StreetLight")->SetPosition({2, 5, 140});
     PlaceLighting::Along(Spline({{{0, 0, 0}}, {{0, 0, 150}}, {{0, 0, 300}}}, false));
 
-    const auto lightAt = [nodes = All<SplineLightingNode>()](float z) {
-        return InterpolatedSplineLighting::GetLights(GetNearestLightingNode(nodes, {0, 0, z}),
-                                                     {0, 0, z});
-    };
-    const auto open = lightAt(30), bridge = lightAt(100), lane = lightAt(210);
+    const auto open = LightAt(30), bridge = LightAt(100), lane = LightAt(210);
     EXPECT_LT(bridge.AmbientColor.b, 0.6f * open.AmbientColor.b);
     EXPECT_EQ(bridge.Light1.Color.r, 0);
     EXPECT_LT(lane.Light3.Color.b, open.Light3.Color.b);
     EXPECT_GT(lane.AmbientColor.r / lane.AmbientColor.b, open.AmbientColor.r / open.AmbientColor.b)
         << "walls are warm";
-    EXPECT_GT(lightAt(140).Light2.Color.r, 2 * lightAt(128).Light2.Color.r);
+    EXPECT_GT(LightAt(140).Light2.Color.r, 2 * LightAt(128).Light2.Color.r);
     EXPECT_EQ(open.Light2.Color.r, 0);
     EXPECT_GT(lane.AmbientColor.b, bridge.AmbientColor.b);
 
@@ -108,6 +110,18 @@ TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump)
     const Vector3 eye =
         ReflectionCubemaps::GetActiveReflections({0, 0.6f, 100}).Cubemaps[0]->GetNode()->Position();
     EXPECT_NEAR(eye.z, 100, 8) << "the bridge is mirrored from below it";
+}
+
+TEST_F(Lighting, WhereNothingThrowsShadowsCarsAreDarkOnlyInTunnels) {
+    Quality::SetLevel(0);
+    Build({0, 6, 50}, {40, 1, 20});
+    Build({0, 6, 150}, {40, 1, 20});
+    Instantiate("StreetLight")->SetPosition({2, 5, 150});
+    PlaceLighting::Along(Spline({{{0, 0, 0}}, {{0, 0, 100}}, {{0, 0, 200}}}, false));
+    const auto open = LightAt(20), hall = LightAt(50), tunnel = LightAt(150);
+    EXPECT_EQ(hall.Light1.Color.r, open.Light1.Color.r);
+    EXPECT_EQ(hall.AmbientColor.b, open.AmbientColor.b);
+    EXPECT_EQ(tunnel.Light1.Color.r, 0);
 }
 
 TEST_F(Lighting, LevelsAndScenesTellTheShaders) {

@@ -97,9 +97,15 @@ std::vector<PlaceLighting::Spot> PlaceLighting::Survey(const Spline& road) const
         addAll();
     }
 
+    // Without shadows the road is dark only in tunnels, where lamps hang. Below other roofs a car would be black on it.
+    const bool hasShadows = Quality::Current().shadowPixels > 0;
     // The shadows of single trees and posts are the shadow picture's; the sun fades only where the sky is narrow too.
     std::vector<Vector2> shares;
     for (const Vector3& place : places) {
+        if (!hasShadows && !LampNear(place)) {
+            shares.emplace_back(1, 1);
+            continue;
+        }
         const float open = shelter.Openness(place);
         shares.emplace_back(Fraction(open, 0.05f, 0.9f), shelter.IsHidden(place, m_environment->ToSun())
                                                              ? Fraction(open, 0.5f, 0.85f)
