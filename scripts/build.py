@@ -64,7 +64,7 @@ def errors_in(lines):
         if line.startswith("error: "):
             if is_new:
                 yield line.rstrip()
-        elif is_failed and is_new and not re.match(r"FAILED:|ninja: |cd \S+ && |In file included|\S*compile\.sh |: && |\d+ errors? generated", line):
+        elif is_failed and is_new and not re.match(r"FAILED:|ninja: (Entering|build stopped: (subcommand|cannot))|cd \S+ && |In file included|\S*compile\.sh |: && |\d+ errors? generated", line):
             yield line[:240].rstrip()
 
 
