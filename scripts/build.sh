@@ -13,7 +13,7 @@ install_missing() {
         echo "Installing" $missing
         if ! install_packages $missing; then
             echo "Please let somebody who may install run this once, then start again:" >&2
-            echo "sudo apt-get update && sudo apt-get install --no-install-recommends" $missing >&2
+            echo "sudo apt-get update; sudo apt-get install --no-install-recommends" $missing >&2
             exit 1
         fi
     fi
@@ -27,8 +27,8 @@ install_packages() {
         as_root=(sudo)
         if [[ ! -t 0 ]]; then as_root+=(-n); fi  # nobody is there to type the password
     fi
-    "${as_root[@]}" apt-get update -qq &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@" >/dev/null
+    "${as_root[@]}" apt-get update -qq || true  # some other program's source may be gone
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@" >/dev/null
 }
 
 # configure TYPE: sets $build to the build folder.
