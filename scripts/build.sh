@@ -35,15 +35,17 @@ install_packages() {
 configure() {
     build=build
     if [[ $1 != Development ]]; then build=build/${1,,}; fi
-    # A folder that was made for another compiler or copied from another checkout starts again.
-    local checkout
+    # A folder that was made by another compiler or copied from another checkout starts again.
+    local compiler checkout
+    compiler=$(clang++-19 --version)
     checkout=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null || true)
-    if [[ -n $checkout ]] && ! { [[ $checkout -ef . ]] && grep -qs clang "$build"/CMakeFiles/*/CMakeCXXCompiler.cmake; }; then
+    if [[ -n $checkout ]] && ! { [[ $checkout -ef . && $compiler == "$(cat "$build/.compiler" 2>/dev/null)" ]]; }; then
         rm -rf "$build"/{CMakeCache.txt,CMakeFiles,build.ninja,.ninja_deps,.ninja_log}
     fi
     if [[ ! -f $build/build.ninja ]]; then
         mkdir -p "$build"
         flock "$build/.lock" cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$1" >/dev/null
+        echo "$compiler" >"$build/.compiler"
     fi
 }
 
