@@ -18,6 +18,7 @@ struct Strip {
     float half;
     Vector3 colour, edge;
     bool isDashed;  // along its middle
+    bool flows;     // down to the sea
 };
 
 Strip ReadStrip(const Description& from, const Description& looks) {
@@ -27,7 +28,7 @@ Strip ReadStrip(const Description& from, const Description& looks) {
     const Description look = looks[from.Text("look", "road")];
     Strip strip{from.Text("tier", ""), line.IsClosed(),           {},
                 look["half"].Number(), MapColour(look["colour"]), MapColour(look["edge"]),
-                look.Flag("dashed")};
+                look.Flag("dashed"),   look.Flag("flows")};
     const int steps = int(line.Length() / 1.5f);
     for (int step = 0; step <= steps; ++step) {
         const Vector3 at = line.At(line.TF(line.Length() * 0.9999f * float(step) / float(steps))).position;
@@ -59,7 +60,10 @@ void AddRibbon(Mesh& mesh, std::span<const Vector3> line, float half, const Vect
 void AddStrip(Mesh& mesh, const Strip& strip, const Terrain& terrain) {
     std::vector<Vector3> edge, surface, dashes;
     for (const Vector2& point : strip.points) {
-        const Vector3 at(point.x, std::max(terrain.Height(point), Terrain::kPlain) + 0.3f, point.y);
+        const float ground = terrain.Height(point);
+        const float height =
+            strip.flows ? std::max(ground, 0.0f) + 0.2f : std::max(ground, Terrain::kPlain) + 0.3f;
+        const Vector3 at(point.x, height, point.y);
         edge.push_back(at);
         surface.push_back(at + kUp * (0.08f + 0.02f * strip.half));
         dashes.push_back(surface.back() + kUp * 0.04f);
@@ -316,8 +320,10 @@ Terrain::Plan PlanOf(const Description& from, const std::vector<Strip>& strips) 
         plan.reservoirs.push_back({SpotOf(lake["at"]), lake["radius"].Number(), lake["level"].Number()});
     for (const Description peak : from["peaks"])
         plan.peaks.push_back({SpotOf(peak["at"]), peak["radius"].Number(), peak["height"].Number()});
-    for (const Strip& strip : strips)
-        plan.level.insert(plan.level.end(), strip.points.begin(), strip.points.end());
+    for (const Strip& strip : strips) {
+        const int mouth = strip.flows ? 6 : 0;  // the land would grow along with it
+        plan.level.insert(plan.level.end(), strip.points.begin(), strip.points.end() - mouth);
+    }
     for (const Description group : from["markers"])
         for (const char* races : {"races", "events"})
             if (group.Has(races))
@@ -343,6 +349,8 @@ void WriteIsland(Output& output, const std::string& name, const Description& fro
     const std::vector<std::string> regions = from["regions"].Names();
     for (const std::string& region : regions)
         things.AddLandmarks(from["regions"][region]["things"], from["regions"][region]["place"].Text());
+    for (const Strip& strip : strips)
+        for (const Vector2& point : strip.points) things.KeepClear(point, strip.half + 0.5f);
     for (size_t i = 0; i < regions.size(); ++i)
         things.AddWood(from["regions"][regions[i]]["wood"], plan.regions[i]);
 
