@@ -122,6 +122,7 @@ void SetQuality(fl::View& view, const Camera& camera) {
     shade.enabled = quality.hasContactShade && camera.m_hasEffects && !camera.m_projection;
     shade.radius = 0.8f;
     shade.power = 1.3f;
+    shade.bias = 0.01f;  // metres; with less, flat ground shades itself in dots
     shade.quality = fl::View::QualityLevel::MEDIUM;
     view.setAmbientOcclusionOptions(shade);
 }
