@@ -455,6 +455,19 @@ TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {
     EXPECT_EQ(m_client.Send(Api::LadderRegister, {ladder->id, m_car, false}).status, 409);
 }
 
+TEST_F(BackendLiveEvents, ALadderThatIsOverSellsNoTickets) {
+    const auto ladder = Open(&SyncEventsResponse::ladderEvents);
+    m_client.Ask(Api::LadderRegister, {ladder->id, m_car, false});
+    const DateTime now = DateTime::ParseIso(*Sync()->serverTime).value();
+    m_client.Later((ladder->endDate - now).TotalSeconds() - 60);
+    m_client.LogIn();
+    for (const int status : {200, 409}) {
+        m_client.Ask(Api::LadderStartRace, {ladder->id, m_car});
+        if (status == 409) m_client.Later(61);
+        EXPECT_EQ(m_client.Send(Api::LadderRefillTickets, {ladder->id}).status, status);
+    }
+}
+
 TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
     const auto event = Open(&SyncEventsResponse::milestoneEvents);
     m_client.Ask(Api::MilestoneRegister, {event->id, m_car, false});

@@ -104,6 +104,7 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
 Shared<LadderRefillTicketsResponse> Refill(Call& call, const EventTransactionRequest& request) {
     const auto response = Make<LadderRefillTicketsResponse>();
     const Entry entry = response->ladderPlayerData = EntryIn<LadderEventPlayerData>(call, request.eventId);
+    call.Require(call.Now() <= entry->endDateTime, "This event is over");
     RefillTickets(call, *LadderOf(call, request.eventId), *entry);
     call.SaveItem(request.eventId, *entry);
     return response;
