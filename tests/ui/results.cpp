@@ -1,5 +1,6 @@
 // From the finish of a race that the backend let start, over the results, into the next race or the hub.
 #include "core/events/game_event_codes.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"
@@ -470,12 +471,16 @@ TEST_F(Results, AWonCrateOpensBeforeTheWayBack) {
     RaceController::Get()->RaceEvent->WinCondition =
         Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 100);
     Finish(true);
-    const Guid crate = LootCratesDatabase::GetLootCrateByName("Silver Crate")->m_ID;
-    Receive<EndSmashRaceResponse>(R"({"lootCratePrizes": [{"id": ")" + crate.ToString() +
-                                  R"(", "prizes": {"gold": 7}}]})");
+    const auto crate = [](const char* name) {
+        return Format(R"({{"id": "{0}", "prizes": {{"gold": 7}}}})",
+                      LootCratesDatabase::GetLootCrateByName(name)->m_ID);
+    };
+    Receive<EndSmashRaceResponse>(R"({"lootCratePrizes": [)" + crate("Smash Bronze Crate") + ", " +
+                                  crate("Smash Silver Crate") + "]}");
     GoOn();
     Run(1.5);
     ASSERT_TRUE(IsOpen(ScreenNames::SmashCrateRewardScreen));
+    EXPECT_EQ(NodeAt("SmashCrateRewardScreen/Closed")->Find<ScreenImageLoader>()->ImageKey(), "silver_crate");
     ASSERT_TRUE(RunUntil([&, next = Clock::Time()]() mutable {
         if (Clock::Time() >= next) {
             InputScript::Play("- {tap: [640, 360]}", "");

@@ -22,7 +22,7 @@ void SmashCrateRewardScreen::RefreshContent(const Value& payload) {
     SetActive(m_rewardsPanel, !data->m_rewards.IsEmpty());
     const Shared<LootCrateData> crate =
         data->m_lootCrateIds.empty() ? nullptr
-                                     : LootCratesDatabase::GetLootCrateByGUID(data->m_lootCrateIds.front());
+                                     : LootCratesDatabase::GetLootCrateByGUID(data->m_lootCrateIds.back());
     if (crate) {
         LoadPicture(m_crateImage, CratePictureOf(crate->m_type), ScreenImageFlags::Shop);
         LoadPicture(m_openCrateImage, CratePictureOf(crate->m_type) + "_open", ScreenImageFlags::Shop);

@@ -11,7 +11,7 @@ class RewardsPanel;
 struct SmashCrateRewardScreenData : Record {
     REGISTERED(SmashCrateRewardScreenData)
 public:
-    std::vector<Guid> m_lootCrateIds;  // the first says how the crate looks
+    std::vector<Guid> m_lootCrateIds;  // the last and best one is shown; all prizes come out of it
     List<Shared<RewardItemData>> m_rewards;
     Shared<Refunds> m_refunds;  // may be none
 };
