@@ -343,20 +343,21 @@ TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
     EXPECT_EQ(log.errors, 1) << "there was nothing to replay";
 }
 
-TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
+TEST_F(Visuals, AGhostIsSeeThroughNearThePlayerAndGoneBeforeTheCamera) {
     struct Case {
         Vector3 offset;
         float density, marker;
+        bool isSolid;
     };
     constexpr float kFirst = 3.2f, kEach = 0.2f;  // seconds
-    const Case cases[] = {{{0, 0, 3.9f}, 1, 0},
-                          {{0, 0, 5}, 0.5f, 0},
-                          {{0, 0, 6.1f}, 0, 0.55f},
-                          {{3, 0, 0}, 0.75f, 0},
-                          {{0, 0, -30}, 0, 1}};
+    const Case cases[] = {{{0, 0, 3.9f}, 1, 0, false},     {{0, 0, 5}, 0.5f, 0, true},
+                          {{0, 0, 6.1f}, 0, 0.55f, true},  {{3, 0, 0}, 0.75f, 0, true},
+                          {{0, 0, -1.5f}, 0.5f, 0, false}, {{0, 0, -6.5f}, 0, 0.75f, false},
+                          {{0, 0, -30}, 0, 1, true}};
     const Ref<CarController> player = Add(ePlayerType::Local, 50);
     Run(0.4f, [&] { player->RaceState = eRaceState::Intro; });  // until it stands still
     const Pose place = player->GetNode()->WorldPose();
+    Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition(place.Point({0, 0.6f, -6.5f}));
     std::vector<std::pair<float, Pose>> places{{0.0f, place}};
     float time = kFirst;
     for (const Case& c : cases)
@@ -373,7 +374,7 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
         EXPECT_NEAR(look.CarGhostProxy->Find<MeshRenderer>()->SharedMaterial(0)->GetNumber("_Density"),
                     c.density, 0.02f);
         EXPECT_EQ(look.CarGhostProxy->IsActive(), c.density > 0);
-        EXPECT_EQ(look.Visible(), c.density < 1);
+        EXPECT_EQ(look.Visible(), c.isSolid);
         EXPECT_NEAR(ghost->MarkerOpacity, c.marker, 0.02f);
         EXPECT_EQ(ghost->SpeedMS, 0);
     }

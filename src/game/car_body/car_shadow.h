@@ -25,6 +25,7 @@ public:
     bool IsPlayer = false;  // more rays, so that it tilts smoothly with the road
 
     void Enable(bool isShown);
+    void Opacity(float most) { m_opacityMax = most; }  // a glow is as bright as its lamps are
     void SetOrientation(Orientation orientation);
     void SetRayPosition(Orientation orientation);
     float GetRayOrientationOffset(Orientation orientation) const;
@@ -87,8 +88,6 @@ public:
         m_opacityMax = 1;
     }
     static void EnableAll(bool areShown);
-
-    void Opacity(float most) { m_opacityMax = most; }  // as bright as its lamps are
 };
 
 }  // namespace torvex::game

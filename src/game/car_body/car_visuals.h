@@ -102,6 +102,7 @@ public:
     void CreateGhostProxies();
     void UpdateProxies();
     void SetGhostOpacity(float opacity);  // 0: the car; 1: only its ghost; both in between
+    void ThinGhost(float density);        // only its ghost; 0: nothing
     Pose GetRearViewMirrorTransforms();
     void SetGrillCameraPosition();
 

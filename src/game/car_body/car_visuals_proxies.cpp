@@ -4,6 +4,7 @@
 
 #include "engine/render/renderer.h"
 #include "game/car_body/car_physics.h"
+#include "game/car_body/car_shadow.h"
 #include "game/car_body/car_visuals.h"
 
 namespace torvex::game {
@@ -129,7 +130,15 @@ void CarProxies::EnableGhostProxies(bool enable) {
 void CarVisuals::SetGhostOpacity(float opacity) {
     EnableGhost(opacity > 0);
     if (CarGhostProxyMat) CarGhostProxyMat->Set(GhostShaderDensityPropertyID, opacity);
+    if (CarShadow) CarShadow->Opacity(1);
     if (VisualMeshesEnabled != (opacity < 1)) EnableVisualMeshes(opacity < 1);
+}
+
+void CarVisuals::ThinGhost(float density) {
+    EnableGhost(density > 0);
+    if (CarGhostProxyMat) CarGhostProxyMat->Set(GhostShaderDensityPropertyID, density);
+    if (CarShadow) CarShadow->Opacity(density);
+    if (VisualMeshesEnabled) EnableVisualMeshes(false);
 }
 
 // ---------------------------------------------------------------- mounts

@@ -1,6 +1,7 @@
 // A car hands in its drive to be recorded, or is a ghost itself: it starts beside the player, turns see-through near
 // him, and hides when he doesn't want it.
 #include "engine/object/node_operations.h"
+#include "engine/render/camera.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
@@ -212,7 +213,8 @@ static void UpdateGhostLights(CarController& car) {
     }
 }
 
-// It is in the player's way sooner before him than beside him. Look and marker come in with the race's first second.
+// It is in the player's way sooner before him than beside him, and where it falls back through the camera it would fill
+// the picture. Look and marker come in with the race's first second.
 void UpdateGhostLook(CarController& car) {
     UpdateGhostLights(car);
     if (car.HideGhost) return car.Visuals->SetGhostOpacity(0);
@@ -222,7 +224,19 @@ void UpdateGhostLook(CarController& car) {
     const Vector3 way = car.Visuals->VisualBodyTransform->Position() - other.position,
                   right = other.Direction(kRight);
     const float away = Length(way + right * (0.5f * Dot(way, right)));
-    car.Visuals->SetGhostOpacity(std::min(car.RaceTime(), 1 - Fraction(away, GhostBlendMin, GhostBlendMax)));
+    float opacity = 1 - Fraction(away, GhostBlendMin, GhostBlendMax), density = 1;
+    if (const Ref<Camera> camera = car.ShouldForceShowGhost() ? nullptr : Camera::Main()) {
+        constexpr float kBlend = 1.5f;  // metres
+        const Vector3 eye = camera->GetNode()->Position();
+        const float toPlayer = glm::distance(eye, other.position),
+                    toGhost = glm::distance(eye, other.position + way);
+        opacity = std::max(opacity, 1 - Fraction(toGhost, toPlayer, toPlayer + kBlend));
+        if (toGhost < toPlayer) density = Fraction(toGhost, GhostBlendMin, GhostBlendMax);
+    }
+    if (density < 1)
+        car.Visuals->ThinGhost(density);
+    else
+        car.Visuals->SetGhostOpacity(std::min(car.RaceTime(), opacity));
     car.MarkerOpacity = 1 - std::min(car.RaceTime(), 1 - Fraction(away, MarkerBlendMin, MarkerBlendMax));
 }
 

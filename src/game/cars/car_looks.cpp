@@ -71,7 +71,9 @@ static void UpdateVisibility(CarController& car, bool isFlashing) {
         show(car.ShouldShowGhost());
         return car.Visuals->EnableShadow(car.ShouldShowGhost());
     }
-    car.Visuals->EnableShadow(true);
+    const bool isGone =
+        car.IsReplayingGhost() && !car.Visuals->VisualMeshesEnabled && !car.Visuals->GhostEnabled;
+    car.Visuals->EnableShadow(!isGone);
     if (car.IsReplayingRealGhost) return;
 
     const Ref<CurrentRace>& race = CurrentRace::Get();
