@@ -1,6 +1,7 @@
 // From the finish of a race that the backend let start, over the results, into the next race or the hub.
 #include "core/events/game_event_codes.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"
@@ -432,6 +433,17 @@ TEST_F(LiveResults, AnAdvertPaysForOneRematch) {
     EventRouter::Route(GameEventCode::Network_ReceivedPVGRematch);
     EXPECT_TRUE(IsOffAgain());
     EXPECT_EQ(requests, "api/game/pvg/rematchrewardedad ");
+}
+
+TEST_F(LiveResults, ARaceThatIsDrivenAgainFromThePauseTakesItsMusicAlong) {
+    StartLiveRace(LiveEventType::Milestone);
+    const std::string music = AudioManager::RaceMusic;
+    ASSERT_TRUE(Audio::IsPlaying(music));
+    Run(1);
+    PressBack();
+    Tap("PauseRacePopup/Restart");
+    EXPECT_TRUE(RunUntil([&] { return AudioManager::RaceMusic != music; }));
+    EXPECT_FALSE(Audio::IsPlaying(music));
 }
 
 TEST_F(LiveResults, BackOnTheLeaderboardLeavesTheRace) {

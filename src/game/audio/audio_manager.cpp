@@ -128,6 +128,7 @@ void AudioManager::StartFinale() {
 }
 
 void AudioManager::EndRace() {
+    if (!s_hasRaceMusicStarted) return;
     FadeRace(AudioFadeType::Out, RaceFadeDuration);
     s_hasRaceMusicStarted = false;
     Audio::Post(RaceMusic, AudioAction::Stop);

@@ -64,7 +64,7 @@ public:
     static inline std::string RaceMusic = "Music_RaceMountain";  // of this race, or of the last one
     static void StartRace();
     static void StartFinale();  // near the end the music goes over into its last part
-    static void EndRace();
+    static void EndRace();  // at the finish, or with the scene
     static void PauseRace(bool isPaused);
     static void FadeRace(AudioFadeType type, float duration);
     static inline bool RacePaused = false;

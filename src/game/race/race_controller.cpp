@@ -4,6 +4,7 @@
 #include "engine/input/script.h"
 #include "engine/object/scene.h"
 #include "engine/render/renderer.h"
+#include "game/audio/audio_manager.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/cameras/car_image_capture.h"
@@ -81,6 +82,7 @@ void RaceController::Subscribe() {
 }
 
 void RaceController::OnDestroy() {
+    AudioManager::EndRace();
     if (PlayerCar) Destroy(PlayerCar->GetNode());
     for (const Ref<CarController>& car : OpponentCars)
         if (car) Destroy(car->GetNode());
