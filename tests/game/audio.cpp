@@ -122,6 +122,20 @@ TEST_F(GameAudio, TheMenusMusicComesBackFromAnotherAppOnlyWhereItPlayed) {
     EXPECT_TRUE(Audio::IsPlaying("Music_BGM"));
 }
 
+TEST_F(GameAudio, NothingIsHeardOfAGameInTheBackgroundAlsoWhenItBeginsThere) {
+    const auto heard = Listen([] {
+        App::SetPaused(true);
+        AudioManager::StartMusic();
+        AudioManager::StartWinSting();
+        RunFor(2);
+        App::SetPaused(false);
+        RunFor(2);
+    });
+    const auto middle = std::span(heard).subspan(0, heard.size() / 2 - 4800);
+    EXPECT_LT(Peak(middle), 0.001f);
+    EXPECT_GT(Peak(heard), 0.05f);
+}
+
 TEST_F(GameAudio, TemplatesAskForSounds) {
     const std::string text =
         "node: Box\ncomponents: [{AudioOnAwake: {Sound: UI_LevelUpSting, Delay: 0.5}}, AudioEventRouter]";

@@ -230,8 +230,10 @@ bool Play(Voice& voice, float step, const Vector3& listener) {
 
     const Vector3 place = voice.from ? voice.from->Position() : Vector3(0);
     const Vector3* const position = voice.from ? &place : nullptr;
-    const float full = voice.volume * (voice.group ? voice.group->Loudness() : 1) *
-                       (position ? NearnessOf(place, listener) : 1);
+    const bool isInBackground = App::IsPaused();
+    const float full = isInBackground ? 0
+                                      : voice.volume * (voice.group ? voice.group->Loudness() : 1) *
+                                            (position ? NearnessOf(place, listener) : 1);
     if (voice.isBlend) return PlayBlend(voice, full * voice.ease, position);
     if (voice.engine) {
         if (Speaker::IsOpen()) PlayEngine(voice, full * voice.ease, position);
