@@ -275,6 +275,19 @@ TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
     EXPECT_TRUE(IsShown("ResultScreen/Rewards/NoSeason"));
 }
 
+TEST_F(Results, AfterAnAdvertTheMelodyIsHeardAlone) {
+    StartRace(RaceEventType::EasyMoney);
+    Finish(false);
+    AudioManager::EndRace();
+    AudioManager::StartMusic();  // as the end of an advert does
+    EventRouter::Route(GameEventCode::RewardedAd_RewardedAdFinished);
+    const std::string melody = SFX::EventName(SFX::Music::LoseSting);
+    EXPECT_TRUE(Audio::IsPlaying(melody));
+    EXPECT_FALSE(Audio::IsPlaying("Music_BGM"));
+    EXPECT_TRUE(RunUntil([] { return Audio::IsPlaying("Music_BGM"); }));
+    EXPECT_FALSE(Audio::IsPlaying(melody));
+}
+
 class EachRaceKind : public Results, public testing::WithParamInterface<RaceEventType> {};
 INSTANTIATE_TEST_SUITE_P(, EachRaceKind,
                          testing::Values(RaceEventType::Boss, RaceEventType::Ladder, RaceEventType::EasyMoney,

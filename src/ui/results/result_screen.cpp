@@ -65,8 +65,10 @@ void ResultScreen::OnWillTransitionIn() {
                 [this] { m_raceWon ? AudioManager::StopWinSting() : AudioManager::StopLoseSting(); });
     for (const GameEventCode code :
          {GameEventCode::RewardedAd_RewardedAdFinished, GameEventCode::RewardedAd_RewardedAdFailed})
-        SubscribeTo(code,
-                    [this] { m_raceWon ? AudioManager::StartWinSting() : AudioManager::StartLoseSting(); });
+        SubscribeTo(code, [this] {
+            m_raceWon ? AudioManager::StartWinSting() : AudioManager::StartLoseSting();
+            AudioManager::HoldMusic(0);  // the advert's end has begun it
+        });
 }
 
 void ResultScreen::OnHasTransitionedIn() {
