@@ -60,7 +60,11 @@ std::array<float, 3> ToLibrary(const Vector3& v) { return {v.x, v.y, -v.z}; }
 
 }  // namespace
 
-bool Speaker::Open() { return MayHaveDevice() && Use(alcOpenDevice(nullptr), nullptr); }
+// With headphones in the jack, the library would send the music through a filter that imitates the ear.
+bool Speaker::Open() {
+    const ALCint attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+    return MayHaveDevice() && Use(alcOpenDevice(nullptr), attributes);
+}
 
 bool Speaker::OpenRecorder() {
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
