@@ -21,11 +21,11 @@ Wave RunMotor(const Engine& engine, float revs, bool isPulling) {
         const float t = float(i) / kRate * 2 * kPi;
         float tone = 0;
         for (const auto& [order, volume] :
-             {std::pair{4, 0.5f}, {8, 0.8f}, {12, 0.35f}, {24, 0.3f}, {36, 0.12f}})
+             {std::pair{4, 0.25f}, {8, 0.2f}, {12, 0.2f}, {24, 0.15f}, {36, 0.08f}})
             tone += volume * std::sin(t * turns * float(order) + 0.5f * std::sin(t * turns));
-        tone += (isPulling ? 0.16f : 0.07f) * std::sin(t * 5200) * engine.bright;
+        tone += (isPulling ? 0.05f : 0.03f) * std::sin(t * 5200) * engine.bright;
         air.Run(Wiggle(dice), 400 + turns * 9);
-        return tone * (isPulling ? 1.0f : 0.55f) + air.band * 0.5f;
+        return tone * (isPulling ? 1.0f : 0.55f) + air.band * 2;
     });
 }
 
