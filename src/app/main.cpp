@@ -184,6 +184,19 @@ size_t LengthForPlayers(const std::string& usage) {
 #endif
 }
 
+// Players start the program itself, and it builds nothing.
+std::string Help() {
+    std::string help = Usage();
+    help.resize(LengthForPlayers(help));
+    const auto replace = [&](std::string_view from, std::string_view to) {
+        if (const size_t at = help.find(from); at != help.npos) help.replace(at, from.size(), to);
+    };
+    if (Debug::isDebugBuild) return help;
+    replace("./play ", "./torvex-racing ");
+    replace("It first builds what has changed, on all cores or on TORVEX_JOBS of them.\n\n", "");
+    return help;
+}
+
 // Two options let CI see that the players' build starts.
 void CheckArguments() {
     const std::string usage = Usage();
@@ -283,8 +296,8 @@ int main(int argc, char** argv) {
     try {
         Arguments::Set(argc, argv);
         if (Arguments::Has("help") || std::ranges::count(Arguments::All(), "-h") > 0) {
-            const std::string usage = Usage();
-            return std::fwrite(usage.data(), 1, LengthForPlayers(usage), stdout) == 0;
+            const std::string help = Help();
+            return std::fwrite(help.data(), 1, help.size(), stdout) == 0;
         }
         return Play();
     } catch (const std::exception& error) {

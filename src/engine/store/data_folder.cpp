@@ -50,6 +50,8 @@ const std::string& DataFolder() {
 void SetDataFolder(const std::string& folder) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
+    if (error == std::errc::no_space_on_device)
+        throw Error("there is no room for the game's folder " + folder + "; make some, then start again");
     if (error || access(folder.c_str(), W_OK) != 0)
         throw Error("the game can't write to its folder " + folder + "; " + kWayOn);
     CheckFiles(folder);

@@ -37,7 +37,7 @@ DESCRIBE(FusionCarSelectScrollItem, VantorScrollerItem) {
 }
 DESCRIBE(FusionScreen, GarageScreen) {
     FIELDS(m_scrollRect, m_fusionInfoElement, m_fuseButton, m_carFusionCreditsText, m_userFusionCreditsText,
-           m_carFusionCreditsIcon, m_userFusionCreditsIcon);
+           m_carFusionCreditsIcon, m_userFusionCreditsIcon, m_noCarText);
     OPERATIONS(OnFuseClicked, OnFilterClicked, OnHelpClicked);
 }
 
@@ -243,7 +243,10 @@ void FusionScreen::OnBackButton() {
 
 // The picker guards the last car of a tier itself, so those are listed too.
 void FusionScreen::UpdateView() {
-    m_scrollRect->Init(Game::UserCarManager()->GetFusionFodderCars(m_selectedCar, *m_carFilter, true));
+    const Ref<UserCarManager> garage = Game::UserCarManager();
+    m_scrollRect->Init(garage->GetFusionFodderCars(m_selectedCar, *m_carFilter, true));
+    const bool hasAny = !garage->GetFusionFodderCars(m_selectedCar, CarFilters(), true).IsEmpty();
+    SetText(m_noCarText, Localise(hasAny ? Key::FILTER_EXCLUDES_ALL_CARS : Key::FUSION_SCREEN_NO_CARS_AVAILABLE));
 }
 
 void FusionScreen::UpdateFusionInfo(bool instant) {

@@ -90,7 +90,7 @@ private:
     Ref<FusionCarSelectScrollRect> m_scrollRect;
     Ref<CarFusionInfoElement> m_fusionInfoElement;
     Ref<VantorButton> m_fuseButton;
-    Ref<Label> m_carFusionCreditsText, m_userFusionCreditsText;
+    Ref<Label> m_carFusionCreditsText, m_userFusionCreditsText, m_noCarText;
     Ref<Image> m_carFusionCreditsIcon, m_userFusionCreditsIcon;
 
     Shared<CarFilters> m_carFilter = Make<CarFilters>();

@@ -72,10 +72,27 @@ void PauseRacePopup::LoadTrackAgain() {
 
 // ---------------------------------------------------------------- away
 
+namespace {
+
+// What leaving costs besides the way that was driven; empty for nothing.
+std::string LossOf(const Shared<RaceEventPayload>& payload) {
+    if (!payload) return "";
+    const bool isLastTry =
+        payload->IsAttemptingSuperBoostBossRace() && !payload->CouldRestartSuperBoostRace();
+    if (isLastTry || (payload->RaceEvent() && payload->RaceEvent()->TimePeriodMaxRaces > 0))
+        return " " + Localise(Parse<LocalisationKeys>("QUIT_CONFIRMATION_TRY_USED"));
+    if (Kinds::IsPvGEvent(payload->RaceEventType()))
+        return " " + Localise(Parse<LocalisationKeys>("QUIT_CONFIRMATION_DUEL_LOST"));
+    return "";
+}
+
+}  // namespace
+
 void PauseRacePopup::Quit() {
     if (IsBusy()) return;
-    const auto data =
-        Make<ConfirmationPopup::Data>("Torvex Racing", LocalisationKeys::QUIT_CONFIRMATION_MESSAGE);
+    const auto data = Make<ConfirmationPopup::Data>(
+        "Torvex Racing", Localise(LocalisationKeys::QUIT_CONFIRMATION_MESSAGE) +
+                             LossOf(RaceController::RaceEventPayload()));
     data->m_confirmButtonLabel = LocalisationKeys::BUTTON_YES;
     data->m_cancelButtonLabel = LocalisationKeys::BUTTON_NO;
     data->m_showCloseButton = true;

@@ -1,6 +1,7 @@
 #include "ui/rewards/rewards_popups.h"
 
 #include "game/base/game.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/wire/prizes.h"
 #include "game/player/user_profile_manager.h"
@@ -34,7 +35,7 @@ DESCRIBE(RefundedResourcesPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_refundedResourceItems);
     OPERATIONS(OnCloseClicked);
 }
-DESCRIBE(ConvertedClubPointsPopup, VantorScreenBase) { FIELDS(m_blurredImage, m_cashAwardedLabel); }
+DESCRIBE(ConvertedClubPointsPopup, VantorScreenBase) { FIELDS(m_blurredImage, m_reasonLabel, m_cashAwardedLabel); }
 
 // ---------------------------------------------------------------- rewards
 
@@ -173,6 +174,9 @@ void RefundedResourcesPopup::Close() {
 void ConvertedClubPointsPopup::RefreshContent(const Value& payload) {
     if (!IsOpening(payload)) return;
     BlurredPopupBase::RefreshContent(payload);
+    SetText(m_reasonLabel, Localise(Game::ClubManager()->IsUserInClub()
+                                        ? LocalisationKeys::CONVERTED_CLUB_POINTS_BODY
+                                        : LocalisationKeys::CONVERTED_CLUB_POINTS_BODY_V2));
     if (m_popupData) SetText(m_cashAwardedLabel, FormatAmount(m_popupData->CashAwarded));
 }
 

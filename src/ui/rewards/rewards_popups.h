@@ -103,7 +103,7 @@ public:
     void Close() override;
 
 private:
-    Ref<Label> m_cashAwardedLabel;
+    Ref<Label> m_reasonLabel, m_cashAwardedLabel;
 };
 
 }  // namespace torvex::game

@@ -136,13 +136,14 @@ LocalisationKeys Advice() {
     const UserCarManager& garage = *Game::UserCarManager();
     const Shared<UserTier> current = tiers.CurrentCampaignUserTier();
     const int32_t tier = current ? std::clamp(current->tierIndex, 1, 5) : 1;
-    if (tier > 1 && !garage.HasUserCarInTier(CarClass::Road, tier))
-        return static_cast<Key>(static_cast<int>(Key::FTUE_SHOP_INTRO_COMPLETED_TIER_1) + tier - 2);
+    const auto choose = static_cast<Key>(static_cast<int>(Key::FTUE_CAR_SHOP_CHOOSE_TIER_1) + tier - 1);
+    if (tier > 1 && !garage.HasUserCarInTier(CarClass::Road, tier)) return choose;
 
     for (const auto& [carClass, key] : {std::pair{CarClass::OffRoad, Key::FTUE_OFFROAD_CAR_SHOP_DIALOGUE_2},
                                         {CarClass::Italy, Key::FTUE_ITALY_SHOP_INTRO_DIALOGUE_1}})
         if (tiers.IsCarClassUnlocked(carClass) && !garage.HasUserCarInCarClass(carClass)) return key;
-    return static_cast<Key>(static_cast<int>(Key::FTUE_CAR_SHOP_CHOOSE_TIER_1) + tier - 1);
+    if (tier == 1) return choose;
+    return static_cast<Key>(static_cast<int>(Key::FTUE_SHOP_INTRO_COMPLETED_TIER_1) + tier - 2);
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ Key SourceLabel(Availability source) {
 
 Key WhereToFind(const UpgradeResourcesData& resource) {
     constexpr int32_t kMasterCategory = 5;
+    if (resource.manufacturer != Manufacturer::None) return Parse<Key>("RESOURCE_AVAILABILITY_GOLD_MESSAGE");
     switch (resource.unpurchasableshopitemavailability) {
         case Availability::LootCrates: return Key::RESOURCE_AVAILABILITY_CRATES_MESSAGE;
         case Availability::Events: return Key::RESOURCE_AVAILABILITY_EVENTS_MESSAGE;
@@ -154,9 +155,10 @@ void GetResourcesPopup::RefreshContent(const Value& payload) {
         !resource.purchasable && (source == Availability::Events || source == Availability::LootCrates);
 
     m_resourceItem->RefreshData(resource.id, m_popupData->m_amountNeeded);
-    SetText(m_text, canBuy ? Localise(Key::RESOURCE_DROP_INFORMATION) + "\n\n" +
-                                 Localise(Key::RESOURCE_AVAILABILITY_PURCHASABLE_MESSAGE)
-                           : Localise(WhereToFind(resource)));
+    const bool isElsewhere = resource.manufacturer == Manufacturer::None;
+    SetText(m_text, canBuy && isElsewhere ? Localise(Key::RESOURCE_DROP_INFORMATION) + "\n\n" +
+                                                Localise(Key::RESOURCE_AVAILABILITY_PURCHASABLE_MESSAGE)
+                                          : Localise(WhereToFind(resource)));
     SetActive(m_buyButton, canBuy);
     m_buyPrice->Show(Currency::Type::Gold, int64_t{AmountToBuy()} * resource.goldprice);
     SetActive(m_goToButton, canGo);
