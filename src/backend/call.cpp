@@ -254,12 +254,11 @@ Shared<game::UserCar> Call::OwnedCar(const Guid& userCarId) {
 
 namespace {
 
-// The log tells which one can't be read.
-Shared<Record> ParseItem(game::TypeGetter type, const char* kind, const Row& idAndData) {
+Shared<Record> ParseItem(game::TypeGetter type, const Guid& player, const char* kind, const Row& idAndData) {
     try {
         return game::ParseRecord(type, idAndData.Text(1));
     } catch (const JsonError& error) {
-        throw JsonError(Format("{0} {1}, {2}", kind, idAndData.Text(0), error.what()));
+        throw UnreadableRecord(error.what(), player, kind, idAndData.Text(0));
     }
 }
 
@@ -269,7 +268,7 @@ Shared<Record> Call::LoadItem(const char* kind, const ItemId& id, game::TypeGett
     Shared<Record> item;
     store.One(
         "SELECT id, data FROM item WHERE player = ? AND kind = ? AND id = ?",
-        [&](const Row& row) { item = ParseItem(type, kind, row); }, player.id, kind, id.text);
+        [&](const Row& row) { item = ParseItem(type, player.id, kind, row); }, player.id, kind, id.text);
     return item;
 }
 
@@ -277,7 +276,7 @@ std::vector<Shared<Record>> Call::LoadItems(const char* kind, game::TypeGetter t
     std::vector<Shared<Record>> items;
     store.Each(
         "SELECT id, data FROM item WHERE player = ? AND kind = ? ORDER BY id",
-        [&](const Row& row) { items.push_back(ParseItem(type, kind, row)); }, player.id, kind);
+        [&](const Row& row) { items.push_back(ParseItem(type, player.id, kind, row)); }, player.id, kind);
     return items;
 }
 

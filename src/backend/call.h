@@ -28,6 +28,15 @@ struct Refusal {
 };
 [[noreturn]] void Refuse(int status, std::string message);
 
+// One of the player's own records. What others have stored is left out where it can't be read.
+struct UnreadableRecord : JsonError {
+    UnreadableRecord(const std::string& fault, const Guid& player, std::string kind = "", std::string id = "")
+        : JsonError(fault), player(player), kind(std::move(kind)), id(std::move(id)) {}
+
+    Guid player;
+    std::string kind, id;  // of an item; empty for his own row and a race under way
+};
+
 // The catalogue's entry; 404 when there is none.
 Shared<game::CarData> CarModel(const Guid& carId);
 

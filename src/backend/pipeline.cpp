@@ -69,12 +69,6 @@ std::string DecodePercents(std::string_view text) {
 // Whose nonces these are: the player's, or the device's before it has one.
 std::string Owner(const Token& token) { return token.userId.empty() ? token.deviceId : token.userId; }
 
-// What others have stored is left out where it can't be read, so this is one of the player's own records.
-struct UnreadableRecord : JsonError {
-    UnreadableRecord(const Guid& player, const std::string& fault) : JsonError(fault), player(player) {}
-    Guid player;
-};
-
 }  // namespace
 
 Pipeline::Pipeline(const Setup& setup)
@@ -93,11 +87,21 @@ Pipeline::Pipeline(const Setup& setup)
             "UPDATE player SET data = json_set(data, '$.restoredFrom', ?) WHERE json_valid(data) /* full "
             "scan */",
             copied->ToIso());
-    for (const Guid& club : m_clubs.Unreadable())
-        m_backups.FindCopy([&](Store& copy, DateTime) { return m_clubs.Restore(club, copy); });
+    for (const Guid& club : m_clubs.Unreadable()) RestoreClub(club);
     m_store.Each(
         "SELECT id FROM player WHERE state = ? AND seed <> x'' /* full scan */",
         [&](const Row& row) { m_deleted.push_back(row.Id(0)); }, static_cast<int>(PlayerState::Deleted));
+}
+
+void Pipeline::RestoreClub(const Guid& club) {
+    std::string outcome = "its members are in none";
+    try {
+        if (m_backups.FindCopy([&](Store& copy, DateTime) { return m_clubs.Restore(club, copy); }))
+            outcome = "it goes on with a copy";
+    } catch (const std::exception& error) {  // such as a full disk; the others can play
+        outcome = error.what();
+    }
+    LogError(Format("the record of club {0} can't be read: {1}", club, outcome));
 }
 
 DateTime Pipeline::Now() const {
@@ -222,7 +226,11 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))
             return ServeGamePicture(m_tables, request.path.substr(23));
         route = &FindRoute(request);
-        RunOrRestore(*route, request, reply);
+        try {
+            RunRoute(*route, request, reply);
+        } catch (const UnreadableRecord& record) {
+            RunWithCopy(record, *route, request, reply);
+        }
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
     } catch (const std::exception& error) {
@@ -261,18 +269,21 @@ const Route& Pipeline::FindRoute(const HttpRequest& request) const {
     return *route;
 }
 
-// Who has a record that can't be read goes on with the newest copy in which all can be read that he asks for. When there
-// is none, nothing changes: another version of this program may read it.
-void Pipeline::RunOrRestore(const Route& route, const HttpRequest& request, HttpReply& reply) {
-    Guid player;
-    try {
-        return RunRoute(route, request, reply);
-    } catch (const UnreadableRecord& record) {
-        LogError(Format("{0}: player {1} has a record that can't be read: {2}", route.Name(), record.player,
-                        record.what()));
-        player = record.player;
-    }
+// The player goes on with the newest copy in which all can be read that he asks for. When there is none, nothing changes:
+// another version of this program may read it.
+void Pipeline::RunWithCopy(const UnreadableRecord& record, const Route& route, const HttpRequest& request,
+                           HttpReply& reply) {
+    const Guid& player = record.player;
+    LogError(Format("{0}: player {1} has a record that can't be read: {2} {3} {4}", route.Name(), player,
+                    record.kind, record.id, record.what()));
+    bool isNewest = true;
     const auto works = [&](Store& copy, DateTime copied) {
+        // A program that misreads a kind of record must take nobody back to the time when he had none.
+        const bool mayLackIt = std::exchange(isNewest, false) || record.kind.empty();
+        if (!mayLackIt && !copy.One(
+                              "SELECT 1 FROM item WHERE player = ? AND kind = ? AND id = ?",
+                              [](const Row&) {}, player, record.kind, record.id))
+            return false;
         try {
             m_store.InSavepoint([&] {
                 RestorePlayer(m_store, copy, player, copied);
@@ -328,8 +339,10 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
         return;
+    } catch (const UnreadableRecord&) {
+        throw;
     } catch (const JsonError& error) {
-        throw UnreadableRecord(call.player.id, error.what());
+        throw UnreadableRecord(error.what(), call.player.id);
     }
     AddEnvelope(*answer, call);
     reply.body = ToJson(*answer);

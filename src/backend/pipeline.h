@@ -30,7 +30,9 @@ private:
     HttpReply ServeTable(const std::string& hash) const;
     HttpReply ServeRegionRules() const;
     const Route& FindRoute(const HttpRequest& request) const;
-    void RunOrRestore(const Route& route, const HttpRequest& request, HttpReply& reply);
+    void RestoreClub(const Guid& club);
+    void RunWithCopy(const UnreadableRecord& record, const Route& route, const HttpRequest& request,
+                     HttpReply& reply);
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
     void LoadPlayer(Call& call, bool isRepeated);
     // None when the reply is a refusal whose changes are kept; any other one is thrown.

@@ -3,6 +3,7 @@
 #include "backend/live_races.h"
 #include "backend/recorded_drives.h"
 #include "backend/rules/live_events.h"
+#include "caught_log.h"
 #include "game/data/api/account.h"
 #include "game/data/api/ladders.h"
 #include "game/data/api/live_events.h"
@@ -304,6 +305,34 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     ASSERT_EQ(races.Count(), 7);
     EXPECT_TRUE(races[0]->wasAway) << "somebody raced his ghost";
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
+}
+
+TEST_F(BackendLiveEvents, ARivalWithDamagedRecordsHoldsNobodyUp) {
+    const CaughtLog log;
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const Guid rival =
+        m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->vantorId;
+    PvGEndRaceRequest drive =
+        GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
+    drive.lapTimes = {drive.finishTime = 66};
+    drive.file = Recording(66);
+    AskEnd(Api::PvGEndRace, drive);
+
+    m_car = Begin("fedcba9876543210fedcba9876543210");
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const auto first =
+        std::ranges::find(offer->opponents, rival, [](const auto& one) { return one->vantorId; });
+    ASSERT_NE(first, offer->opponents.end());
+    {
+        Store store(m_client.Folder() + "/torvex.db");
+        store.Do("UPDATE player SET data = '!' WHERE id = ?", rival);
+        store.Do("UPDATE item SET data = '!' WHERE player = ?", rival);
+        store.Do("UPDATE ghost SET driver = '!' WHERE player = ?", rival);
+    }
+    AskEnd(Api::PvGEndRace, GhostRace(*offer, *event, static_cast<int>(first - offer->opponents.begin()), 1));
+    m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    EXPECT_EQ(CaughtLog::errors, 0);
 }
 
 TEST_F(BackendLiveEvents, RivalsChangeAndNobodyDrivesInAnotherPlayersName) {

@@ -91,16 +91,21 @@ TEST_F(UnreadableRecords, TakeTheirOwnerBackAndNobodyElse) {
     }
 }
 
-// Such as after an update that reads a record in another way.
+// Such as after an update that misreads a kind of record. The oldest copy is of a time when he had none.
 TEST_F(UnreadableRecords, StayAsTheyAreWhenNoCopyHelps) {
-    Change("UPDATE player SET gold = 77, data = replace(data, 'registered\":\"2', 'registered\":\"x')");
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    m_client.Ask(Api::DebugMakeSamplePlayer, {"early"});
+    const int32_t cash = m_client.Ask(Api::Sync)->user->cash();
+    Change("UPDATE item SET data = replace(data, 'garageSlot\":', 'garageSlot\":!') WHERE kind = 'car'");
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(m_client.Backend().CopyDatabase());
-    for (int tries = 0; tries < 2; ++tries) EXPECT_EQ(m_client.TryLogIn(kWorn).status, 426);
-    EXPECT_EQ(FilesBelow(m_client.Folder() + "/copies").size(), 2);
+    m_client.LogIn(kWorn);
+    for (int tries = 0; tries < 2; ++tries) EXPECT_EQ(m_client.Send(Api::Sync).status, 426);
+    EXPECT_EQ(FilesBelow(m_client.Folder() + "/copies").size(), 3);
 
-    Change("UPDATE player SET data = replace(data, 'registered\":\"x', 'registered\":\"2')");
+    Change("UPDATE item SET data = replace(data, 'garageSlot\":!', 'garageSlot\":') WHERE kind = 'car'");
     m_client.Restart();
-    EXPECT_EQ(StateOn(kWorn)->user->gold(), 77);
+    const auto state = StateOn(kWorn);
+    EXPECT_EQ(std::pair(state->user->cash(), state->userCars.Count()), std::pair(cash, 1));
 }
 
 TEST_F(UnreadableRecords, WhatWasPaidSinceTheCopyIsHandedOverAgain) {
@@ -119,6 +124,14 @@ TEST_F(UnreadableRecords, WhatWasPaidSinceTheCopyIsHandedOverAgain) {
     EXPECT_EQ(open[0]->transactionId, sold->transactionId);
     m_client.Ask(Api::StoreCredit, receipt);
     EXPECT_EQ(m_client.Ask(Api::Sync)->user->gold(), gold + 100);
+}
+
+// A wrong byte in its key hides it.
+TEST_F(UnreadableRecords, AnEntryWithoutADateStopsNobody) {
+    m_client.Ask(Api::DebugMakeSamplePlayer, {"mid"});
+    Change("DELETE FROM item WHERE kind = 'event'");
+    Change("UPDATE item SET data = replace(data, 'entryDateTime', 'entryDabeTime')");
+    EXPECT_FALSE(StateOn(kWorn)->restoredFrom);
 }
 
 // Its members have none until the next start, and go on with everything else.

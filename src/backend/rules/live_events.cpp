@@ -103,8 +103,8 @@ Guid PresentIdOf(const Tables& tables, const Guid& formerId, DateTime entered) {
         for (const EventNameRow& row : tables.Rows<EventNameRow>(sheet))
             for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
                 if (!week.Names(row.event)) continue;
-                const Window window = *week.WindowOf(entered, Runs::Latest);
-                if (IdOf(row.event, window.start) == formerId) return IdOfRun(row.event, window);
+                const auto window = week.WindowOf(entered, Runs::Latest);
+                if (window && IdOf(row.event, window->start) == formerId) return IdOfRun(row.event, *window);
             }
     return {};
 }
