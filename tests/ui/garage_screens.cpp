@@ -448,6 +448,11 @@ TEST_F(GarageScreens, ThePickerGuardsTheLastCarOfATier) {
     Tap("CarFilterPopup/Duplicate");
     Tap("CarFilterPopup/Apply");
     EXPECT_EQ(Picker().FusionPoints(), CarDataUtils::CalculateFusionPointsConversionValue(second));
+
+    Tap("FusionScreen/Filter");
+    Tap("CarFilterPopup/Tiers/TierChip");
+    Tap("CarFilterPopup/Apply");
+    EXPECT_EQ(TextAt("FusionScreen/Fodder/Empty"), "No car fits. Drop a filter.");
 }
 
 TEST_F(GarageScreens, ARefusedFusionTakesNothingAndCanBeTriedAgain) {

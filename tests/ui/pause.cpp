@@ -204,6 +204,19 @@ TEST_F(PausedRace, OffersAnotherStartWhereTheRulesAllowOne) {
     }
 }
 
+TEST_F(PausedRace, TellsWhatLeavingCosts) {
+    Pause(Kind::EasyMoney);
+    for (const auto& [kind, race, loss] :
+         {std::tuple{Kind::EasyMoney, "Road D Easy Money Easy 1", "won't count."},
+          {Kind::Daily, "Road D Daily 1", "Your try is used up."},
+          {Kind::PvG, "Road D Easy Money Easy 1", "The head to head is lost."}}) {
+        Pend(kind, race);
+        Press("PauseRacePopup/Quit");
+        EXPECT_TRUE(TextAt("ConfirmationPopup/Plate/Body").ends_with(loss)) << NameOf(kind);
+        Press("ConfirmationPopup/Plate/Cancel");
+    }
+}
+
 TEST_F(PausedRace, StartsAgainThoughBackIsPressedMeanwhile) {
     Pause(Kind::EasyMoney);
     Press("PauseRacePopup/Restart");

@@ -120,6 +120,8 @@ TEST_F(RewardScreens, ThePopupRunsThroughAllItCarriesAndThenItsCloseAction) {
         EXPECT_EQ(IsOpen(PopupNames::ConvertedClubPointsPopup), (mix & 4) != 0);
         if (mix & 4) {
             EXPECT_EQ(TextAt("ConvertedClubPointsPopup/Number"), "500");
+            EXPECT_TRUE(TextAt("ConvertedClubPointsPopup/Body").starts_with("No season is running"))
+                << "the player is in a club";
             EXPECT_EQ(closings, 0);
             Tap("ConvertedClubPointsPopup/Confirm");
         }

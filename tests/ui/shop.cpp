@@ -117,6 +117,19 @@ TEST_F(Shop, ANewPlayerIsLedToAnAffordableCarAndTakesItFree) {
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarDeliveryScreen); }));
 }
 
+TEST_F(Shop, AdviceChangesOnceTheTierHasACar) {
+    Open("early", "ShopScreen");
+    Game::UserTierManager()->CurrentCampaignUserTier()->tierIndex = 5;
+    const auto advice = [] {
+        ScreenManager::Get()->GetOverlayInstance(OverlayNames::ShopCarsFilterOverlay)->RefreshContent({});
+        return TextAt("ShopCarsFilterOverlay/Advice");
+    };
+    EXPECT_EQ(advice(), "The last shelf. Don't look at the price first.");
+    Game::UserCarManager()->DebugNetworkBuyCar(CarDatabase::GetAllByTier(5).First()->Guid);
+    ASSERT_TRUE(RunUntil([] { return Game::UserCarManager()->HasUserCarInTier(CarClass::Road, 5); }));
+    EXPECT_EQ(advice(), "Don't touch the paint. Buy it first.");
+}
+
 TEST_F(Shop, WhoLacksKeysLearnsHowTheyAreWon) {
     Boot("mid");
     ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));

@@ -295,6 +295,21 @@ TEST_F(Workshop, NothingIsSoldThatIsNotMissingOrNotForSale) {
     }
 }
 
+TEST_F(Workshop, APartSaysWhereItComesFrom) {
+    Boot("mid");
+    Await(m_preview->Prepare({.name = PopupNames::GetResourcesPopup}));
+    for (const auto& [part, source] :
+         {std::pair("Microchip", "This part is won in races.\n\nYou can also buy it for gold."),
+          std::pair("Pavone Microchip", "This part is only sold for gold."),
+          std::pair("Master Engine Part", "This part is found in crates.")}) {
+        Navigation::OpenPopup(PopupNames::GetResourcesPopup,
+                              Make<ResourcePopupData>(CarUpgradesDatabase::GetResource(part), 2, true));
+        Run(1);
+        EXPECT_EQ(TextAt("GetResourcesPopup/Where"), source) << part;
+        Tap("GetResourcesPopup/Close");
+    }
+}
+
 TEST_F(Workshop, DropRacesAreGroupedAndLeadToTheMap) {
     Boot("early");
     Show("ResourceInfoPopup");
