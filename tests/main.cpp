@@ -7,12 +7,12 @@
 #include "content_folder.h"
 #include "core/crash_report.h"
 #include "engine/app/app.h"
-#include "engine/app/other_day.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
 #include "engine/store/data_folder.h"
 #include "game/base/database_asset_manager.h"
 #include "game/data/data_source.h"
+#include "usual_day.h"
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
@@ -23,7 +23,7 @@ int main(int argc, char** argv) {
     torvex::Clock::Start(true);
     // Events, seasons and goals change by the day of the week, and every test is to see the same ones.
     const char* const date = std::getenv("TORVEX_DATE");
-    torvex::OtherDay::Set(torvex::DateTime::ParseIso(date ? date : "2026-12-27T12:00:00").value());
+    torvex::OtherDay::Set(torvex::DateTime::ParseIso(date ? date : torvex::UsualDay::kDate).value());
     // Never the player's own folder, nor that of another process.
     torvex::SetDataFolder(std::filesystem::temp_directory_path() /
                           ("torvex-" + torvex::Guid::Random().ToString()));

@@ -279,6 +279,9 @@ TEST_F(Events, ReportsOfExceptionsBeginWithTheInnermost) {
 }
 
 TEST_F(Events, AnExceptionNamesTheGamesOwnCalls) {
+#if __has_feature(address_sanitizer)
+    GTEST_SKIP() << "The sanitizer adds a call of its own.";
+#endif
     const std::function<void()> fail = [] { throw RangeError("42 wheels"); };
     try {
         fail();

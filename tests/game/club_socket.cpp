@@ -5,6 +5,7 @@
 #include "game/data/api/sync.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/fresh_device.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -34,6 +35,7 @@ protected:
         ASSERT_TRUE(HappensSoon([] { return Manager().IsUserInClub() && Manager().UserClubSynced(); }));
     }
 
+    const UsualDay m_day;      // a club season runs
     const Clock::Hold m_hold;  // the socket answers in real time
 };
 

@@ -29,6 +29,7 @@
 #include "recorded_analytics.h"
 #include "tools/race_shortcut.h"
 #include "tools/test_races/test_race_controller.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -301,6 +302,8 @@ protected:
         ASSERT_TRUE(RunUntil([&] { return events.ReceivedNetworkResponse(); }));
     }
     static Shared<UserCar> Car() { return Game::UserCarManager()->SelectedUserCar(); }
+
+    const UsualDay m_day;  // its events admit the first car
 };
 
 TEST_F(EventRaces, AGhostIsWorthTrophies) {

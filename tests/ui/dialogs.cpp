@@ -8,6 +8,7 @@
 #include "ui/dialogs/feature_intro_popup.h"
 #include "ui/dialogs/socket_request_overlay.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -28,6 +29,7 @@ protected:
         return [this, word] { m_notes += word; };
     }
 
+    const UsualDay m_day;  // no sale is announced in the hub
     std::string m_notes;
 };
 

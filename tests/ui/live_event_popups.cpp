@@ -124,6 +124,7 @@ TEST_F(LiveEventPopups, ALadderIsRacedWithACarOfItsTier) {
 
 TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     const auto event = ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true);
+    if (event->disableTicketRefill) GTEST_SKIP() << "This week's ladder sells no tickets.";
     SelectCarFor(event);
     const auto entry = LiveEventsManager::GetEventManager(event)->GetPlayerDataForEvent(event);
     entry->numTickets = 0;

@@ -11,6 +11,7 @@
 #include "game/player/user_profile_manager.h"
 #include "ui/customisation/customisation_screen.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -77,6 +78,7 @@ protected:
         Settle();
     }
 
+    const UsualDay m_day;  // no sale is announced in the hub
     Ref<CustomisationScreen> m_screen;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -49,6 +50,7 @@ TEST_F(SampleGame, TheWayBackEndsInTheHub) {
         {"again", {OptionsScreen, PrivacySettingsScreen, OptionsScreen, PrivacySettingsScreen}},
         {"a screen behind an empty one", {EmptyScreen, PrivacySettingsScreen}},
     };
+    const UsualDay day;  // no sale is announced in the hub
     Boot("mid");
     Show("CarScreen");
     for (const Case& c : cases) {

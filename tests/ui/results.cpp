@@ -262,6 +262,8 @@ TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
     StartRace(RaceEventType::EasyMoney);
     CarData& car = *Game::UserCarManager()->SelectedUserCarData();
     const float worth = std::exchange(car.ClubPointsMultiplier, 1.125f);
+    ClubSeason& season = *Game::ClubManager()->SeasonLeaderboard()->ClubSeason();
+    season.endDate = Game::ServerUtcDateTime().AddSeconds(86'400);
     Finish(true);
     EXPECT_EQ(TextAt("ResultScreen/Places/First/Club/Percent"), "+12%");
     EXPECT_FALSE(IsShown("ResultScreen/Places/Second/Club"));
@@ -269,7 +271,7 @@ TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
     EXPECT_FALSE(IsShown("ResultScreen/Rewards/NoSeason"));
 
     car.ClubPointsMultiplier = worth;
-    Game::ClubManager()->SeasonLeaderboard()->ClubSeason()->endDate = DateTime();
+    season.endDate = DateTime();
     Finish(true);
     EXPECT_FALSE(IsShown("ResultScreen/Rewards/Second"));
     EXPECT_TRUE(IsShown("ResultScreen/Rewards/NoSeason"));

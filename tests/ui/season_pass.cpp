@@ -1,4 +1,6 @@
 // The season pass by touch: levels that pay out, the paid passes, bought levels and swapped goals.
+#include "game/clubs/club_manager.h"
+#include "game/clubs/club_season.h"
 #include "game/data/api/sync.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
@@ -88,12 +90,14 @@ TEST_F(PassScreen, TheLastSeasonsPrizesWaitInTheHub) {
     Game::ResetAndSync();
     ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }, 100'000));
     Run(1);
+    // None for who joins his club in a season's last hours.
+    const bool hasClubPrize = Game::ClubManager()->SeasonLeaderboard()->HasSeasonRewards();
     EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"), Localise(LocalisationKeys::TORVEX_PASS_LAST_SEASON));
     EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level));
     Tap("TorvexPassLevelUpPopup/Collect");
     SeeRewards();
     EXPECT_FALSE(Pass().EndedPass());
-    EXPECT_TRUE(IsOpen(PopupNames::ClubSeasonResultsPopup)) << "those of the club follow";
+    EXPECT_EQ(IsOpen(PopupNames::ClubSeasonResultsPopup), hasClubPrize) << "those of the club follow";
 }
 
 // The new season comes with a refresh, or with the first prize that he collects.
