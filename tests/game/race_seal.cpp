@@ -26,5 +26,9 @@ TEST(RaceSeal, GameAndBackendAgree) {
     EXPECT_EQ(SealRaceEnd(body, token, "testkey", "0123456789abcdef"), std::nullopt);
 }
 
+TEST(RaceSeal, ATextMayEndWithinACharacter) {
+    EXPECT_TRUE(RoundedRaceEnd({{"scene", "Coast\xF0"}}).starts_with(R"({"scene":"Coast)"));
+}
+
 }  // namespace
 }  // namespace torvex::game

@@ -41,7 +41,7 @@ void WriteText(std::string& text, const std::string& from) {
         }
         const int length = byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : byte >= 0xC0 ? 2 : 1;
         uint32_t point = length == 1 ? byte : byte & (0xFFu >> (length + 1));
-        for (int k = 1; k < length; ++k)
+        for (int k = 1; k < length && i + 1 < quoted.size(); ++k)
             point = point << 6 | (static_cast<unsigned char>(quoted[++i]) & 0x3F);
         char escape[16];
         if (point < 0x10000)
