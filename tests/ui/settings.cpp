@@ -1,4 +1,5 @@
 // Options, notifications, linking and deleting the account.
+#include "core/enum_utils.h"
 #include "developer_page.h"
 #include "engine/uikit/input_field.h"
 #include "game/audio/audio_manager.h"
@@ -15,6 +16,7 @@
 #include "platform/store/iap_manager.h"
 #include "ui/sample_game.h"
 #include "ui/settings/account_link.h"
+#include "ui/settings/options.h"
 #include "ui/settings/options_screen.h"
 
 namespace torvex::game {
@@ -55,6 +57,18 @@ TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
     Tap("AdvancedOptionsPopup/Close");
     EXPECT_TRUE(NodeAt("OptionsScreen/SwapNitrous/Switch")->Find<Toggle>()->IsOn());
     Tap("OptionsScreen/Music/Switch");
+}
+
+TEST_F(Settings, EverySwitchShowsHowItsOptionStands) {
+    for (const OptionType option : EnumUtils::GetValues<OptionType>()) Options::Set(option, true);
+    for (const char* screen : {"OptionsScreen", "AdvancedOptionsPopup", "PauseRacePopup"}) {
+        ASSERT_TRUE(Show(screen));
+        const auto toggles = NodeAt(screen)->FindAllInChildren<OptionToggle>();
+        EXPECT_FALSE(toggles.empty());
+        for (const Ref<OptionToggle>& toggle : toggles)
+            EXPECT_EQ(toggle->ToggleIsOn(), Options::IsOn(toggle->OptionType()))
+                << screen << " " << NameOf(toggle->OptionType());
+    }
 }
 
 TEST_F(Settings, MusicStaysOffAfterARestart) {
