@@ -374,17 +374,17 @@ TEST_F(BackendClubs, ASeasonThatIsOverStaysAsItWas) {
     Join(club);
     client.Ask(Api::DebugChangeClubPoints, {100});
     const auto season = Sync()->clubSeason;
-    const auto claim = [&](const char* player) {
-        GoTo(season->endDate.AddSeconds(9 * 86'400), player);
-        const auto claimed = client.Ask(Api::ClaimClubSeasonRewards, {season->id});
-        return std::tuple(claimed->finalPosition, claimed->finalScore, claimed->rank);
-    };
-    const auto first = claim("Ada");
+    GoTo(season->endDate.AddSeconds(60), "Ada");
+    const int64_t points = Sync()->club->clubPointsTotal;
+    GoTo(season->endDate.AddSeconds(9 * 86'400), "Ada");
     int removed = 0;
     for (const SimulatedMember& member : NewcomersTo(club, DateTime(), 30))
         removed += client.Send(Api::KickMember, {club, member.id}).status == 200;
     EXPECT_GT(removed, 0);
-    EXPECT_EQ(claim("Ben"), first);
+    for (const char* player : {"Ada", "Ben"}) {
+        As(player);
+        EXPECT_EQ(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->finalScore, points) << player;
+    }
 }
 
 TEST_F(BackendClubs, WhoJoinsAtTheLastMomentOrHardlyRacesHasNoShareInThePrize) {

@@ -9,6 +9,7 @@
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/prizes.h"
 #include "game/garage/user_car_manager.h"
 #include "game/hub/frontend.h"
 #include "game/player/daily_reward_manager.h"
@@ -21,6 +22,7 @@
 #include "ui/offers/offer_layouts.h"
 #include "ui/offers/offer_slots.h"
 #include "ui/offers/offers_tab.h"
+#include "ui/rewards/sample_rewards.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -115,6 +117,17 @@ TEST_F(OfferScreens, ALockboxOpensWithinASecondOfItsTimeAndGivesItsCrate) {
     SeeRewards();
     EXPECT_TRUE(Offers().IsOfferClaimed(gift->id));
     EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen()) << "it was the last claim";
+}
+
+TEST_F(OfferScreens, WhatAClaimRefundsIsShownAfterItsRewards) {
+    Open("mid", "ShopScreen.offers");
+    EventRouter::Route(
+        GameEventCode::Offers_OfferClaimed,
+        ToPayload(OfferClaim{.rewards = {SampleReward(RewardType::Gold)}, .refunds = SampleRefunds()}));
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    Run(1.5);
+    Tap("RewardsPopup/Tap");
+    EXPECT_TRUE(IsOpen(PopupNames::RefundedResourcesPopup));
 }
 
 TEST_F(OfferScreens, AShortfallIsNamedAndThenNothingIsAsked) {

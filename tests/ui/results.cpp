@@ -33,6 +33,7 @@
 #include "ui/results/ghost_event_complete.h"
 #include "ui/results/milestones_complete.h"
 #include "ui/results/result_screen.h"
+#include "ui/results/retry_race_ad_popup.h"
 #include "ui/results/super_boost.h"
 #include "ui/rewards/reward_item.h"
 #include "ui/rewards/sample_rewards.h"
@@ -222,6 +223,16 @@ TEST_F(Results, ShowAllThatTheBackendPays) {
     EXPECT_EQ(TextAt("LevelUpRewardPopup/First/Amount"), "x2");
 }
 
+TEST_F(Results, WhatARungsCrateHeldIsThePlayersAtOnce) {
+    Boot("mid");
+    int32_t received = 0;
+    const auto hears =
+        EventRouter::Global().Subscribe([&](const Value& points) { received = points.As<int32_t>(); },
+                                        {ClubEventCode::Network_ReceivedUserClubPointsPrize});
+    Receive<LadderEndRaceResponse>(R"({"rungLootCratePrizes": {"prizes": {"clubPoints": 40}}})");
+    EXPECT_EQ(received, 40);
+}
+
 TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
     StartRace(RaceEventType::EasyMoney);
     Navigation::GoToScreen(ScreenNames::ResultScreen);
@@ -256,6 +267,21 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
     EXPECT_EQ(Fuel(), fuel);
     EXPECT_EQ(LossesSinceRematch::GetLossStreakCount(), 0);
+}
+
+TEST_F(Results, ARefusedRematchStartsNoRace) {
+    StartRace(RaceEventType::EasyMoney);
+    Finish(false);  // the backend knows of no loss
+    int starts = 0;
+    const auto data = Make<RetryRaceAdPopupData>();
+    data->RaceEventPayload = RaceController::RaceEventPayload();
+    data->OnRaceStart = [&] { ++starts; };
+    Navigation::OpenPopup(PopupNames::RetryRaceAdPopup, data);
+    Run(1);
+    EventRouter::Route(GameEventCode::Network_ReceivedAdRematch);
+    ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
+    Run(1);
+    EXPECT_EQ(starts, 0);
 }
 
 TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
@@ -696,6 +722,16 @@ TEST_F(Results, TrophiesTickWhileTheyAreCountedAndANewTierIsHeard) {
         Run(1);
         EXPECT_EQ(heard, c.heard) << c.scored;
     }
+}
+
+TEST_F(Results, AGhostEventShowsItsOwnPrizesNotThoseOfTheLevel) {
+    Boot("mid");
+    const auto levelUp = Make<Prizes>();
+    levelUp->cash = 1100;
+    const auto data = PvGEventCompletePopup::CreatePopupDataFromEvent(
+        ToPayload(PvGClaim{.event = Make<PvGEvent>(), .levelUpPrizes = levelUp, .prizes = SomeGold()}));
+    ASSERT_EQ(data->m_rewards.Count(), 1);
+    EXPECT_EQ(data->m_rewards[0]->m_type, RewardType::Gold);
 }
 
 TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {

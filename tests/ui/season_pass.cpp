@@ -2,12 +2,15 @@
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
 #include "game/data/api/sync.h"
+#include "game/data/wire/prizes.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/store/local_store.h"
+#include "ui/rewards/sample_rewards.h"
 #include "ui/sample_game.h"
 #include "ui/season_pass/pass_challenges.h"
+#include "ui/season_pass/pass_prizes.h"
 #include "ui/season_pass/pass_rewards.h"
 
 namespace torvex::game {
@@ -173,6 +176,30 @@ TEST_F(PassScreen, TheProPassIsBoughtAndAllItsPrizesFollow) {
     Run(1);
     EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
     EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
+}
+
+TEST_F(PassScreen, CashForClubPointsIsShownWhateverElseWasWon) {
+    const auto gold = Make<Prizes>();
+    gold->gold = 7;
+    struct Case {
+        const char* name;
+        Shared<Prizes> prizes;
+        Shared<Refunds> refunds;
+    };
+    for (const Case& c :
+         {Case{"with a prize", gold, nullptr}, Case{"with a refund", Make<Prizes>(), SampleRefunds()},
+          Case{"alone", Make<Prizes>(), nullptr}}) {
+        SCOPED_TRACE(c.name);
+        PassPrizes received;
+        received.Receive(ToPayload(PassClaim{c.prizes, c.refunds, 560}));
+        received.Show();
+        Run(1.5);
+        if (c.prizes == gold) Tap("RewardsPopup/Tap");
+        if (c.refunds) Tap("RefundedResourcesPopup/Confirm");
+        EXPECT_TRUE(IsOpen(PopupNames::ConvertedClubPointsPopup));
+        EXPECT_EQ(TextAt("ConvertedClubPointsPopup/Number"), "560");
+        Tap("ConvertedClubPointsPopup/Confirm");
+    }
 }
 
 TEST_F(PassScreen, ThePassesAreSoldUnderTheirNames) {
