@@ -70,7 +70,7 @@ Ref<Node> CarSheet::Show(const std::string& car, int view, int tile, int columns
 }
 
 Routine CarSheet::Draw(std::vector<std::string> cars, std::string file) {
-    const int columns = ToInt32(Arguments::Number("columns", 4));
+    const int columns = std::max(ToInt32(Arguments::Number("columns", 4)), 1);
     const int views = Arguments::Has("round") ? 3 : 1;
     const int tiles = static_cast<int>(cars.size()) * views;
     const int height = (tiles + columns - 1) / columns * (Window::Height() / columns);

@@ -82,7 +82,7 @@ std::regex WayToSwap(const std::string& name, const std::string& pp) {
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
     const auto shows = [&](const std::string& text) {
         return std::ranges::any_of(chosen->FindAllInChildren<Label>(), [&](const Ref<Label>& label) {
-            return Replace(label->GetText(), {","}, "").find(text) != std::string::npos;
+            return Replace(label->GetText(), {",", "."}, "").find(text) != std::string::npos;
         });
     };
     const bool isChosen = chosen && shows(name) && shows(pp);
