@@ -17,6 +17,16 @@
 namespace torvex {
 namespace detail {
 
+// Stands for each member in turn, so that the compiler can count them.
+struct AnyItem {
+    template <class M>
+    operator M() const;
+};
+template <class T, size_t... I>
+constexpr bool HasMoreMembersThan(std::index_sequence<I...>) {
+    return requires { T{(static_cast<void>(I), AnyItem())..., AnyItem()}; };
+}
+
 void LogWrongPayload(std::string_view reader, std::string_view record, int numItems, const Value& found);
 void LogWrongItem(std::string_view reader, std::string_view record, int index, std::string_view expected,
                   const Value& found);
@@ -25,6 +35,9 @@ void LogWrongItem(std::string_view reader, std::string_view record, int index, s
 
 template <class T>
 Value ToPayload(const T& record) {
+    static_assert(
+        !detail::HasMoreMembersThan<T>(std::make_index_sequence<std::tuple_size_v<decltype(T::kItems)>>()),
+        "kItems lacks a member of the record");
     return std::apply([&](auto... item) { return List<Value>{Value(record.*item)...}; }, T::kItems);
 }
 

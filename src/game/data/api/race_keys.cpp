@@ -27,7 +27,8 @@ namespace torvex::game {
     MEMBER_KEYS(haveGoalsProgressed, numberOfOvertakes, driftDistance, driftSeconds, draftDistance, \
                 draftSeconds, airtimeDistance, airtimeSeconds, numberOfCollisions)
 
-// What the end of any race answers. The game finds them by name, so their order doesn't matter.
+// What the end of any race answers. The game finds them by name, so their order doesn't matter. A new prize goes into
+// the test Results.ShowAllThatTheBackendPays too, which fails when the game doesn't find it here.
 #define RACE_REWARD_KEYS MEMBER_KEYS(rewardsBreakdown, prizes, refunds, lootCratePrizes, levelUpPrizes)
 
 // ---------------------------------------------------------------- races
