@@ -16,6 +16,11 @@ namespace torvex::generator {
 namespace {
 
 using namespace game;
+
+// Nothing counts these yet, so the season pass can't ask for them.
+constexpr GoalTypeEnum kUncountedGoals[] = {GoalTypeEnum::None, GoalTypeEnum::Hold, GoalTypeEnum::BeatTime,
+                                            GoalTypeEnum::Collide, GoalTypeEnum::MaxUpgrades};
+
 // The event of a tier that a race belongs to; boss races have several, in the order of their numbers.
 Shared<TierEvent> EventOf(const TierData& tier, RaceEventType kind, size_t number) {
     if (kind != RaceEventType::Boss && kind != RaceEventType::BossLadder) return tier.GetTierEvent(kind);
@@ -70,7 +75,7 @@ void WriteTiers(Output& output, const std::string& tables) {
 void CheckSeasonGoals(Output&, const std::string& tables) {
     const Sheet goals(tables, "SeasonPassGoals");
     for (size_t row = 0; row < goals.Rows(); ++row)
-        if (std::ranges::count(game::kUncountedGoals, goals.Choice<game::GoalTypeEnum>(row, "type")) > 0)
+        if (std::ranges::count(kUncountedGoals, goals.Choice<game::GoalTypeEnum>(row, "type")) > 0)
             goals.Refuse(row, "type", "nobody counts " + goals.Cell(row, "type"));
 }
 

@@ -12,8 +12,4 @@ ENUM(GoalTypeEnum, int32_t, None = -1, Race, WinRace, Spend, Earn, Hold, EquipAu
      DriftSeconds, DraftSeconds, AirtimeSeconds, MaxUpgrades = 31)
 // clang-format on
 
-// Nothing counts these yet, so the season pass can't ask for them.
-constexpr GoalTypeEnum kUncountedGoals[] = {GoalTypeEnum::None, GoalTypeEnum::Hold, GoalTypeEnum::BeatTime,
-                                            GoalTypeEnum::Collide, GoalTypeEnum::MaxUpgrades};
-
 }  // namespace torvex::game
