@@ -61,8 +61,9 @@ UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
             return *active;
     } else if (car && marker.m_useSelectedCarTier) {
         tier = NearestTier(marker, marker.m_townTier > 0 ? marker.m_townTier : car->Tier);
-    } else if (car && marker.m_raceEventType == RaceEventType::EasyMoney && car->ContainsCarClass(carClass)) {
-        tier = car->Tier;  // as when he opens it
+    } else if (car && marker.m_raceEventType == RaceEventType::EasyMoney && carClass != CarClass::Road &&
+               car->ContainsCarClass(carClass)) {
+        tier = car->Tier;  // as when he opens it; each town of the road has its own
     } else if (marker.m_firstActiveTier) {
         tier = tiers.GetFirstActiveTier(carClass, marker.m_raceEventType, marker.m_mapSlotIndex);
     } else if (marker.m_alwaysHighestTier) {
