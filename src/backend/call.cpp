@@ -254,9 +254,20 @@ Shared<game::UserCar> Call::OwnedCar(const Guid& userCarId) {
 
 namespace {
 
+// Under which id it has to be stored; empty for the others.
+std::string IdIn(const Record& item) {
+    if (const auto* car = dynamic_cast<const game::UserCar*>(&item)) return car->userCarId.ToString();
+    if (const auto* tier = dynamic_cast<const game::UserTier*>(&item))
+        return TierId(tier->carClass, tier->tierIndex).text;
+    return "";
+}
+
 Shared<Record> ParseItem(game::TypeGetter type, const Guid& player, const char* kind, const Row& idAndData) {
     try {
-        return game::ParseRecord(type, idAndData.Text(1));
+        Shared<Record> item = game::ParseRecord(type, idAndData.Text(1));
+        if (const std::string id = IdIn(*item); !id.empty() && id != idAndData.Text(0))
+            throw JsonError("it says that it is " + id);  // a wrong byte in a key hides its value, too
+        return item;
     } catch (const JsonError& error) {
         throw UnreadableRecord(error.what(), player, kind, idAndData.Text(0));
     }

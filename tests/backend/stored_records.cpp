@@ -72,6 +72,8 @@ TEST_F(UnreadableRecords, TakeTheirOwnerBackAndNobodyElse) {
          R"(UPDATE item SET data = replace(data, '"start":"2', '"start":"x') WHERE player = '{0}')"},
         {"a list whose key is wrong",
          "UPDATE item SET data = replace(data, 'weeklyGoal', 'weeklyGaol') WHERE player = '{0}'"},
+        {"a tier whose number's key is wrong",
+         "UPDATE item SET data = replace(data, 'tierIndex', 'tierIndux') WHERE player = '{0}'"},
         {"a text that is no JSON", "UPDATE item SET data = replace(data, ':', ';') WHERE player = '{0}'"},
     };
     const int32_t gold = StateOn(kWorn)->user->gold();
