@@ -399,12 +399,14 @@ TEST_F(GarageScreens, AFusionSavesSpareCarsAndASkipRevealsTheNewCar) {
 
 TEST_F(GarageScreens, AFusionGoesOnWhenItsPopupClosesAndIsRevealedWhenItRunsOut) {
     Boot("early");
-    const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), fodder = Give("Halden_Coupe_2_Star");
+    const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), fodder = Give("Monomark_Tuppence_2_Star");
     AddCredits(ModelOf(target)->FusionCreditsRequiredToFuse);
     OpenFusion(target);
     EXPECT_FALSE(CanPress("FusionScreen/Fuse"));
     Pick(fodder);
     Tap("FusionScreen/Fuse");
+    EXPECT_EQ(TextAt("ConfirmCarFusionPopup/Warning"),
+              "These cars are used up, with their augments. You can't win all of them again.");
     Send("ConfirmCarFusionPopup/Confirm");
     Tap("ConfirmCarFusionSkipPopup/Cancel");
     Run(1);

@@ -30,15 +30,15 @@ bool IsUserCar(const Value& payload, const char* handler) {
     return false;
 }
 
-// Only races give it, each once. A fused car has no race of its own: that of its family in the showroom counts.
+}  // namespace
+
+// A fused car has no race of its own: that of its family in the showroom counts.
 bool IsWonOnce(const CarData& car) {
     return std::ranges::any_of(CarDatabase::All(), [&](const Shared<CarData>& shown) {
         return shown->FamilyName == car.FamilyName && shown->VisibleInStore &&
                shown->Availability == UnpurchasableShopItemAvailability::Events && RaceWithPrize(*shown);
     });
 }
-
-}  // namespace
 
 DESCRIBE(InventoryCarsScreen, GarageScreen) {
     FIELDS(m_carSelectElement, m_carSelectScrollRect, m_inventory_stat_bars, m_inventory_controls,

@@ -68,4 +68,6 @@ private:
     InventorySelection m_selection;
 };
 
+bool IsWonOnce(const CarData& car);  // only races give it, each once
+
 }  // namespace torvex::game
