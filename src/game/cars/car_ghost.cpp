@@ -17,7 +17,7 @@ using eRaceState = CarController::eRaceState;
 
 constexpr float GhostStartOffsetSpacing = 0.75f;       // metres between it and the player's car
 constexpr float GhostStartOffsetDuration = 3;          // seconds until it is on its recorded line
-constexpr float GhostBlendMin = 4, GhostBlendMax = 6;  // metres from the player
+constexpr float GhostBlendMin = 4, GhostBlendMax = 6;  // metres from the player, and from the camera
 constexpr float MarkerBlendMin = 5, MarkerBlendMax = 7;
 
 // None while nobody races, or his car isn't drawn.

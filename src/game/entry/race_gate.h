@@ -17,7 +17,7 @@ bool IsEventOver(
     const Shared<RaceEventPayload>& payload);            // of a rung or level; the player has then been told
 bool HasEnoughTickets(const RaceEventPayload& payload);  // when not, the tickets' popup has opened
 bool IsHardRaceEventDifficulty(const RaceEventPayload& payload);  // out of the selected car's reach
-bool SelectedCarFits(const RaceEventPayload& payload);            // by class and tier
+bool SelectedCarFits(const RaceEventPayload& payload);            // by class and tier; live ladders take any
 void OpenCarTooWeakMessage(const RaceEventPayload& payload);
 
 // "Who may race: 6 upgrades in all"; empty when anybody may.
