@@ -631,6 +631,27 @@ TEST_F(OnTheMap, AnEventIsFocusedOnceAndOnlyWhereItsSignStands) {
     EXPECT_TRUE(IsShown("WorldMapScreen/Back"));
 }
 
+TEST_F(OnTheMap, EasyMoneyIsOfItsTownsTierAndInItalyOfTheCars) {
+    BootAs("veteran");
+    EnterClass(CarClass::Italy);
+    const auto cars = CarDatabase::All();
+    for (const ScreenNames map : {ScreenNames::WorldMapScreen, ScreenNames::ItalyMapScreen}) {
+        const bool isItaly = map == ScreenNames::ItalyMapScreen;
+        const auto small = std::ranges::find_if(cars, [&](const Shared<CarData>& car) {
+            return car->Tier == 2 && car->ContainsCarClass(isItaly ? CarClass::Italy : CarClass::Road);
+        });
+        Game::UserCarManager()->SelectedUserCar()->carId = (*small)->Guid;
+        Frontend::GoToScreen(map);
+        ASSERT_TRUE(RunUntil([&] { return ScreenManager::Get()->IsScreenOpen(map); }));
+        std::set<int32_t> tiers;
+        for (const Element& sign :
+             ScreenManager::Get()->GetScreenInstance(map).As<WorldMapScreen>()->RaceElements())
+            if (sign->RaceLocator()->m_raceEventType == Kind::EasyMoney)
+                tiers.insert(sign->Race()->RaceEventPayload()->Tier());
+        EXPECT_EQ(tiers, isItaly ? std::set<int32_t>{2} : (std::set<int32_t>{1, 2, 3, 4, 5}));
+    }
+}
+
 TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     BootAs("veteran");
     EnterClass(CarClass::Italy, 1);
