@@ -7,6 +7,7 @@
 #include "backend/rules/races.h"
 #include "core/crypto.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/wire/offers.h"
 #include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
@@ -259,6 +260,8 @@ std::string IdIn(const Record& item) {
     if (const auto* car = dynamic_cast<const game::UserCar*>(&item)) return car->userCarId.ToString();
     if (const auto* tier = dynamic_cast<const game::UserTier*>(&item))
         return TierId(tier->carClass, tier->tierIndex).text;
+    if (const auto* receipt = dynamic_cast<const game::OfferReceipt*>(&item))
+        return (receipt->offer ? receipt->offer->id : Guid()).ToString();
     return "";
 }
 

@@ -154,7 +154,9 @@ void TakeOverFormerEntries(Call& call) {
         "SELECT data FROM item AS entry WHERE player = ? AND kind IN ('entry', 'ghost entry', 'milestone "
         "entry', 'smash entry') AND NOT EXISTS (SELECT 1 FROM item WHERE player = entry.player AND kind = "
         "'event' AND id = entry.id)",
-        [&](const Row& row) { entries.push_back(ParseJson<EventPlayerDataBase>(row.Text(0))); },
+        [&](const Row& row) {  // AddEvents reads them all once more, and tells which one can't be read
+            if (const auto entry = TryParseJson<EventPlayerDataBase>(row.Text(0))) entries.push_back(entry);
+        },
         call.player.id);
     const DateTime lastWeek = call.Now() - Duration(7 * SingleDay.Ticks());
     for (const Shared<EventPlayerDataBase>& entry : entries) {

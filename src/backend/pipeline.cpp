@@ -276,10 +276,11 @@ void Pipeline::RunWithCopy(const UnreadableRecord& record, const Route& route, c
     const Guid& player = record.player;
     LogError(Format("{0}: player {1} has a record that can't be read: {2} {3} {4}", route.Name(), player,
                     record.kind, record.id, record.what()));
-    bool isNewest = true;
+    int copies = 0;
     const auto works = [&](Store& copy, DateTime copied) {
-        // A program that misreads a kind of record must take nobody back to the time when he had none.
-        const bool mayLackIt = std::exchange(isNewest, false) || record.kind.empty();
+        // A program that misreads a kind of record must take nobody back to the time when he had none. What came in the last
+        // game is only in the newest copy, though, and that may be of this start and have the same fault.
+        const bool mayLackIt = ++copies <= 2 || record.kind.empty();
         if (!mayLackIt && !copy.One(
                               "SELECT 1 FROM item WHERE player = ? AND kind = ? AND id = ?",
                               [](const Row&) {}, player, record.kind, record.id))

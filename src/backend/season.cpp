@@ -291,7 +291,8 @@ Season& SeasonOf(Call& call) {
         const BattlePassPlayerData& held = *season.progress;
         if (!held.prizeLevelsClaimed.Exists() || !held.dailyGoalProgress.Exists() ||
             !held.weeklyGoalProgress.Exists())
-            throw JsonError("the season pass lacks a list");  // a wrong byte in its key hides it
+            throw UnreadableRecord("it lacks a list", call.player.id,  // a wrong byte in its key hides it
+                                   ItemKind<BattlePassPlayerData>::kName, season.pass.ToString());
         if (terms) Renumber(season.progress->prizeLevelsClaimed, terms->levels, levels);
         for (const bool isWeekly : {false, true}) {
             ReplaceLostGoals(call, ProgressOf(season, isWeekly), isWeekly, daysLeft);

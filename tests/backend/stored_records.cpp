@@ -110,6 +110,25 @@ TEST_F(UnreadableRecords, StayAsTheyAreWhenNoCopyHelps) {
     EXPECT_EQ(std::pair(state->user->cash(), state->userCars.Count()), std::pair(cash, 1));
 }
 
+TEST_F(UnreadableRecords, OfClosedEventsTakeNobodyBackEither) {
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    m_client.Ask(Api::DebugMakeSamplePlayer, {"mid"});
+    Change("DELETE FROM item WHERE kind = 'event'");
+    Change("UPDATE item SET data = replace(data, 'numTickets\":', 'numTickets\":!')");
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    m_client.LogIn(kWorn);
+    EXPECT_EQ(m_client.Send(Api::Sync).status, 426);
+}
+
+// The newest copy is of this start, and has the same fault. The one before is of the last start.
+TEST_F(UnreadableRecords, OfTheLastGameCostNoMoreThanThatGame) {
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    m_client.Ask(Api::DebugMakeSamplePlayer, {"early"});
+    Change("UPDATE item SET data = replace(data, 'garageSlot\":', 'garageSlot\":!') WHERE kind = 'car'");
+    ASSERT_TRUE(m_client.Backend().CopyDatabase());
+    EXPECT_TRUE(StateOn(kWorn)->restoredFrom);
+}
+
 TEST_F(UnreadableRecords, WhatWasPaidSinceTheCopyIsHandedOverAgain) {
     ASSERT_TRUE(m_client.Backend().CopyDatabase());
     const int32_t gold = m_client.Ask(Api::Sync)->user->gold();
