@@ -393,7 +393,8 @@ CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Sh
     if (race->RaceEventType() == Kind::EasyMoney) return go;
     if (!isPutOff && difficulty < kHardDifficulty) return go;
     if (!upgrade.type && !promising->anyUpgradeTimerActive())
-        if (const auto better = CarToBuy(*race, budget, promising)) return Buy(race, better, budget);
+        if (const auto better = CarToBuy(*race, budget, BestCar(*race, BestPP)))
+            return Buy(race, better, budget);
     return !isPutOff && difficulty == kHardDifficulty ? go : CareerStep();  // with some luck it can be won
 }
 
