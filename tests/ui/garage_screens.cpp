@@ -349,8 +349,15 @@ TEST_F(GarageScreens, ASalePaysWhatItShowsAndTheLastRoadCarOfATierStays) {
     EXPECT_TRUE(IsOpen(PopupNames::MessagePopup));
 }
 
-TEST_F(GarageScreens, ASaleWarnsOfCarsThatAreWonOnce) {
+TEST_F(GarageScreens, SalesAndFusionsWarnOfCarsThatAreWonOnce) {
     Boot("early");
+    const Shared<UserCar> prize = Give("Monomark_Tuppence_2_Star");
+    OpenFusion(Give("Halden_Coupe_1_Star"));
+    TapCard("FusionScreen/Fodder", prize);
+    EXPECT_EQ(TextAt("ConfirmationPopup/Body"),
+              "This is your last spare Monomark Tuppence. Use it up?\nYou can't win it again.");
+    PressBack();
+
     const std::pair<const char*, const char*> cases[] = {
         {"Monomark_Tuppence_2_Star", "Sell the Monomark Tuppence?\nYou can't win it again."},
         {"Monomark_Tuppence_3_Star", "Sell the Monomark Tuppence?\nYou can't win it again."},
@@ -399,14 +406,12 @@ TEST_F(GarageScreens, AFusionSavesSpareCarsAndASkipRevealsTheNewCar) {
 
 TEST_F(GarageScreens, AFusionGoesOnWhenItsPopupClosesAndIsRevealedWhenItRunsOut) {
     Boot("early");
-    const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), fodder = Give("Monomark_Tuppence_2_Star");
+    const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), fodder = Give("Halden_Coupe_2_Star");
     AddCredits(ModelOf(target)->FusionCreditsRequiredToFuse);
     OpenFusion(target);
     EXPECT_FALSE(CanPress("FusionScreen/Fuse"));
     Pick(fodder);
     Tap("FusionScreen/Fuse");
-    EXPECT_EQ(TextAt("ConfirmCarFusionPopup/Warning"),
-              "These cars are used up, with their augments. You can't win all of them again.");
     Send("ConfirmCarFusionPopup/Confirm");
     Tap("ConfirmCarFusionSkipPopup/Cancel");
     Run(1);

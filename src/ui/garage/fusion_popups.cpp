@@ -9,7 +9,6 @@
 #include "game/popups/shortfall_data.h"
 #include "ui/cars/car_list.h"
 #include "ui/garage/fusion_screen.h"
-#include "ui/garage/inventory_cars.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -35,8 +34,7 @@ void OpenSkipPopup(const Shared<UserCar>& car) {
 
 DESCRIBE(FusionCarsData, VantorPopupData) {}
 DESCRIBE(ConfirmCarFusionPopup, VantorScreenBase) {
-    FIELDS(m_confirmButtonText, m_confirmButtonIcon, m_warningText, m_fusionInfoElement,
-           m_carSelectScrollRect);
+    FIELDS(m_confirmButtonText, m_confirmButtonIcon, m_fusionInfoElement, m_carSelectScrollRect);
 }
 DESCRIBE(CarsNotNeededToFusePopup, VantorScreenBase) { FIELDS(m_carSelectScrollRect); }
 DESCRIBE(ConfirmCarFusionSkipPopup, VantorScreenBase) {
@@ -65,14 +63,6 @@ void ConfirmCarFusionPopup::RefreshContent(const Value& payload) {
     SetText(m_confirmButtonText, FormatAmount(car->FusionCreditsRequiredToFuse));
     ShowFusionCreditIcon(m_confirmButtonIcon, car->Manufacturer);
     m_carSelectScrollRect->Init(m_cars->m_userCarList, nullptr);
-
-    const bool losesPrize = std::ranges::any_of(m_cars->m_userCarList, [](const Shared<UserCar>& fodder) {
-        const Shared<CarData> model = CarDatabase::GetByGUID(fodder->carId);
-        return model && IsWonOnce(*model);
-    });
-    std::string warning = Localise(LocalisationKeys::CONFIRM_PURCHASE_FUSION);
-    if (losesPrize) warning += " " + Localise(Parse<LocalisationKeys>("FUSION_WON_ONCE"));
-    SetText(m_warningText, warning);
 }
 
 void ConfirmCarFusionPopup::Confirm(const Ref<Node>&) {

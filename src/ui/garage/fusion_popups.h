@@ -34,7 +34,7 @@ public:
     void OnHasTransitionedOut() override;
 
 private:
-    Ref<Label> m_confirmButtonText, m_warningText;
+    Ref<Label> m_confirmButtonText;
     Ref<Image> m_confirmButtonIcon;
     Ref<CarFusionInfoElement> m_fusionInfoElement;
     Ref<CarSelectScrollRect> m_carSelectScrollRect;

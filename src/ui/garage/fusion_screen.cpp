@@ -11,6 +11,7 @@
 #include "game/popups/message_popup_data.h"
 #include "ui/cars/car_card.h"
 #include "ui/garage/fusion_popups.h"
+#include "ui/garage/inventory_cars.h"
 #include "ui/garage/list_popups.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"
@@ -136,7 +137,8 @@ void FusionCarSelectScrollRect::OnCarClicked(const Shared<UserCar>& car) {
         return ToggleSelect(car);
 
     const auto question = Make<ConfirmationPopupData>(
-        Key::BUTTON_CONFIRM, LocaliseFormat(Key::CAR_INFO_FUSION_FODDER_MESSAGE, data->DisplayName),
+        Key::BUTTON_CONFIRM,
+        LocaliseFormat(Key::CAR_INFO_FUSION_FODDER_MESSAGE, data->DisplayName) + WarningOfLoss(*data),
         [picker = Ref<FusionCarSelectScrollRect>(this), car] {
             if (picker) picker->ToggleSelect(car);
         });

@@ -30,14 +30,18 @@ bool IsUserCar(const Value& payload, const char* handler) {
     return false;
 }
 
-}  // namespace
-
-// A fused car has no race of its own: that of its family in the showroom counts.
+// Only races give it, each once. A fused car has no race of its own: that of its family in the showroom counts.
 bool IsWonOnce(const CarData& car) {
     return std::ranges::any_of(CarDatabase::All(), [&](const Shared<CarData>& shown) {
         return shown->FamilyName == car.FamilyName && shown->VisibleInStore &&
                shown->Availability == UnpurchasableShopItemAvailability::Events && RaceWithPrize(*shown);
     });
+}
+
+}  // namespace
+
+std::string WarningOfLoss(const CarData& car) {
+    return IsWonOnce(car) ? "\n" + Localise(Parse<Key>("CAR_INFO_SELL_WON_ONCE")) : "";
 }
 
 DESCRIBE(InventoryCarsScreen, GarageScreen) {
@@ -239,10 +243,10 @@ void InventoryCarsScreen::OnSellCarClicked() {
     if (!Game::UserCarManager()->CanSellUserCarInTier(data->CarClass, data->Tier))
         return ShowMessage(Key::CANNOT_SELL_ONLY_CAR_IN_TIER);
 
-    std::string text = LocaliseFormat(Key::CAR_INFO_SELL_MESSAGE, data->DisplayName);
-    if (IsWonOnce(*data)) text += "\n" + Localise(Parse<Key>("CAR_INFO_SELL_WON_ONCE"));
-    const auto question = Make<ConfirmationPopupData>(Key::BUTTON_CONFIRM, text,
-                                                      [car] { Game::UserCarManager()->SellCar(car); });
+    const auto question = Make<ConfirmationPopupData>(
+        Key::BUTTON_CONFIRM,
+        LocaliseFormat(Key::CAR_INFO_SELL_MESSAGE, data->DisplayName) + WarningOfLoss(*data),
+        [car] { Game::UserCarManager()->SellCar(car); });
     question->m_confirmButtonLabel = Key::BUTTON_YES;
     question->m_cancelButtonLabel = Key::BUTTON_NO;
     question->m_carImagePath = data->ImageName + "_Panel";

@@ -68,6 +68,7 @@ private:
     InventorySelection m_selection;
 };
 
-bool IsWonOnce(const CarData& car);  // only races give it, each once
+// A further line of the question whether he gives it up; empty for cars that come again.
+std::string WarningOfLoss(const CarData& car);
 
 }  // namespace torvex::game
