@@ -43,18 +43,20 @@ GhostLeaderboard LeaderboardOf(Call& call, const PvGEvent& event, const Guid& bu
     const int64_t least = LeastTrophies(call);
     const auto entries = GhostLeaderboard::New();
     std::unordered_map<Guid, int64_t> changes;
+    std::set<std::string> names;
     for (const Shared<PvGLeaderboardEntry>& row : rows) {
         const auto player = Player::Load(call.store, row->vantorId);
         if (!player) {
             changes[row->vantorId] = row->eventScore;
             continue;
         }
+        names.insert(player->Name());
         row->socialName = player->Name();
         row->socialId = player->SocialId(call.store);
         entries.Add(row);
     }
-    for (const auto& simulated :
-         SimulatedEntrants(event, bucket, std::max(event.bucketSize - entries.Count(), 0), call.Now())) {
+    for (const auto& simulated : SimulatedEntrants(
+             event, bucket, std::max(event.bucketSize - entries.Count(), 0), call.Now(), names)) {
         simulated->eventScore = std::max(simulated->eventScore + changes[simulated->vantorId], least);
         entries.Add(simulated);
     }

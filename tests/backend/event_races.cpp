@@ -42,12 +42,12 @@ protected:
         m_paint = car->customisationsPaintBody[0];
         return car->userCarId;
     }
-    // Links the player to an account called Ann; its token.
-    std::string LinkAccount() {
+    // Links the player to an account; its token.
+    std::string LinkAccount(const std::string& name = "Ann") {
         const std::string account =
             m_client
                 .Ask("signin/token",
-                     R"({"socialType":"facebook","socialId":"ann","name":"Ann"})")["accessToken"]
+                     R"({"socialType":"facebook","socialId":"ann","name":")" + name + "\"}")["accessToken"]
                 .As<std::string>();
         m_client.Ask("api/game/associate",
                      R"({"socialType":"facebook","socialAccessToken":")" + account + "\"}");
@@ -163,6 +163,10 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
               end->pvgEventPlayerData->vantorId);
     EXPECT_EQ(end->raceHistory.First()->trophiesEarned, offer->opponents[2]->playerTrophiesForWin);
     EXPECT_EQ(End(Api::PvGEndRace, won).status, 409) << "a token ends one race";
+    const std::string name = *rivals.begin();
+    LinkAccount(name);
+    const auto board = m_client.Ask(Api::PvGLeaderboard, {event->id, bucket})->leaderboard;
+    EXPECT_EQ(std::ranges::count(board, name, [](const auto& entry) { return *entry->socialName; }), 1);
 
     // A lost one is taken back by a rematch.
     const auto second = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});

@@ -48,18 +48,18 @@ Shared<CarData> SimulatedCar(CarClass carClass, int32_t tier, float pp, torvex::
 
 // Each races at a pace of its own. Two of three races are won.
 std::vector<Shared<PvGLeaderboardEntry>> SimulatedEntrants(const PvGEvent& event, const Guid& bucket,
-                                                           int32_t count, DateTime now) {
+                                                           int32_t count, DateTime now,
+                                                           std::set<std::string> takenNames) {
     constexpr float kMostWinsAnHour = 0.5f;
     constexpr int32_t kTrophiesForWin = 14, kTrophiesForLoss = 4;
     const auto hours =
         static_cast<float>((std::min(now, event.endDate) - event.startDate).TotalSeconds() / 3600);
     std::vector<Shared<PvGLeaderboardEntry>> entrants;
-    std::set<std::string> names;
     for (int32_t i = 0; i < count; ++i) {
         const auto entrant = Make<PvGLeaderboardEntry>();
         entrant->vantorId = IdOf(bucket.ToString() + " " + std::to_string(i), event.startDate);
         torvex::Random dice = DiceOf(entrant->vantorId);
-        const SimulatedPerson person = SimulatePerson(dice, names);
+        const SimulatedPerson person = SimulatePerson(dice, takenNames);
         entrant->socialName = person.name;
         entrant->socialId = person.socialId;
         const float zeal = dice.Range(0, 1);

@@ -20,9 +20,10 @@ SimulatedPerson SimulatePerson(torvex::Random& dice, std::set<std::string>& take
 // One that upgrades can bring to that power; the weakest of its tier when all start above it.
 Shared<game::CarData> SimulatedCar(game::CarClass carClass, int32_t tier, float pp, torvex::Random& dice);
 
-// The simulated players of a bucket, as they stand now. Their scores only grow.
+// The simulated players of a bucket, as they stand now. Their scores only grow. None has a name that is taken.
 std::vector<Shared<game::PvGLeaderboardEntry>> SimulatedEntrants(const game::PvGEvent& event,
                                                                  const Guid& bucket, int32_t count,
-                                                                 DateTime now);
+                                                                 DateTime now,
+                                                                 std::set<std::string> takenNames);
 
 }  // namespace torvex::backend
