@@ -47,6 +47,10 @@ TEST_F(ClubLife, MembersHearOfTheirClubUntilTheyLeaveAndFoundTheirOwn) {
 
     Manager().SeasonLeaderboard()->NetworkGetSeasonLeaderboard(club->Club->clubId);
     EXPECT_TRUE(Within(20, [] { return Manager().SeasonLeaderboard()->UserClubRank() > 0; }));
+    // The socket's points reach the place at once.
+    Manager().UserClub()->TotalClubPoints += 1000000000;
+    EventRouter::Route(ClubEventCode::Club_UserClubPointsUpdated);
+    EXPECT_EQ(Manager().SeasonLeaderboard()->UserClubRank(), 1);
 
     Manager().NetworkLeaveClub();
     EXPECT_TRUE(Within(20, [] { return !Manager().IsUserInClub(); }));

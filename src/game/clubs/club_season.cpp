@@ -46,6 +46,7 @@ void ClubManagerSeasonLeaderboard::Subscribe() {
     SubscribeTo(ClubEventCode::Club_UserClubReceived, [this] { UpdateUserClubStats(); });
     SubscribeTo(ClubEventCode::Club_UserClubPointsUpdated, [this] {
         CorrectUserClubPoints();
+        UpdateUserClubStats();
         EventRouter::Route(Club_SeasonLeaderboardUpdated, m_seasonLeaderboardData);
     });
     SubscribeTo(ClubEventCode::Club_UserClubLeft, [this] {
