@@ -51,6 +51,8 @@ protected:
         Await(Request(Api::DebugMakeSamplePlayer, {"early"}, kQuiet));
         Restart();
     }
+    // A tap on a message leads to the hub, which would join in when the next test's game starts.
+    void TearDown() override { Lifecycle::DestroyChildren(Lifecycle::SceneRoot()); }
 
     // ---- the line
 

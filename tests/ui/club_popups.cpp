@@ -5,6 +5,7 @@
 #include "ui/clubs/report_popups.h"
 #include "ui/clubs/season_results.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -145,7 +146,9 @@ TEST_F(ClubPopups, AMemberCanBeReportedOnce) {
     EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::PLAYER_REPORT_REPEAT));
 }
 
-class ClubSeasonResults : public SampleGame {};
+class ClubSeasonResults : public SampleGame {
+    const UsualDay m_day;  // a club season runs
+};
 
 TEST_F(ClubSeasonResults, BringThePrizes) {
     Boot("veteran");

@@ -11,6 +11,7 @@
 #include "ui/clubs/find_club_screen.h"
 #include "ui/clubs/member_list.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -64,6 +65,8 @@ protected:
         Clubs().NetworkLeaveClub();
         ASSERT_TRUE(RunUntil([] { return !Clubs().IsUserInClub(); }));
     }
+
+    const UsualDay m_day;  // a club season runs
 };
 
 TEST_F(ClubScreens, ShowTheMembersThatTheSocketBrings) {

@@ -289,6 +289,7 @@ TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
     CarData& car = *Game::UserCarManager()->SelectedUserCarData();
     const float worth = std::exchange(car.ClubPointsMultiplier, 1.125f);
     ClubSeason& season = *Game::ClubManager()->SeasonLeaderboard()->ClubSeason();
+    season.state = ClubSeasonState::Running;
     season.endDate = Game::ServerUtcDateTime().AddSeconds(86'400);
     Finish(true);
     EXPECT_EQ(TextAt("ResultScreen/Places/First/Club/Percent"), "+12%");
