@@ -29,12 +29,18 @@ TEST(RecordedDrives, AreThereForEveryRaceAgainstAGhost) {
                     check(*event->challenge, *event, static_cast<float>(car->BasePP));
         for (const auto& event : RunningMilestones(tables, time)) {
             std::set<Guid> met;
+            std::map<std::string, float> lastSeconds;  // by track
             for (const auto& stage : event->stages)
                 for (const auto& level : stage->levels) {
                     check(*level, *event, static_cast<float>(level->carPP));
                     EXPECT_TRUE(tables.Drives().Find(level->opponentGhost->ghostId));
                     EXPECT_TRUE(met.insert(level->opponentGhost->ghostId).second)
                         << "tier " << event->tier << " meets this drive twice, in level " << level->id;
+                    const float seconds = level->opponentGhost->finishTime;
+                    float& last = lastSeconds.emplace(*level->raceTrack, seconds).first->second;
+                    EXPECT_LE(seconds, last) << "tier " << event->tier << " meets a slower ghost on "
+                                             << *level->raceTrack << " in level " << level->id;
+                    last = seconds;
                 }
         }
     }

@@ -22,15 +22,15 @@ struct MilestoneLevelRow : RaceColumns, RewardColumns {
     int32_t stage = 0;  // from 1; the rows are in their order
     RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
     int32_t winConditionRequirement = 1, ghostPercentile = 0, carPP = 0;
-    float ghostSeconds = 0;  // for the whole race
+    int32_t ghostPlaceFromSlowest = 1;  // among the recorded drives of the track and tier
     std::string lootCrateId;
     int32_t lootCrateWinProbability = 0;
 };
 DESCRIBE_VALUE(MilestoneLevelRow) {
     RACE_KEYS;
     REWARD_KEYS;
-    MEMBER_KEYS(event, stage, winConditionType, winConditionRequirement, ghostPercentile, carPP, ghostSeconds,
-                lootCrateId, lootCrateWinProbability);
+    MEMBER_KEYS(event, stage, winConditionType, winConditionRequirement, ghostPercentile, carPP,
+                ghostPlaceFromSlowest, lootCrateId, lootCrateWinProbability);
 }
 
 struct StageRewardRow : RewardColumns {
@@ -41,6 +41,17 @@ struct StageRewardRow : RewardColumns {
 DESCRIBE_VALUE(StageRewardRow) {
     REWARD_KEYS;
     MEMBER_KEYS(event, stage);
+}
+
+// The first place is the slowest drive's. Where fewer were recorded, the fastest takes the places beyond. None without a
+// recording.
+const RecordedDrive* DriveInPlace(const std::vector<RecordedDrive>& drives, int32_t placeFromSlowest) {
+    if (drives.empty()) return nullptr;
+    std::vector<const RecordedDrive*> slowestFirst;
+    for (const RecordedDrive& drive : drives) slowestFirst.push_back(&drive);
+    std::ranges::stable_sort(slowestFirst, std::greater(), &RecordedDrive::seconds);
+    const auto place = std::clamp<int64_t>(placeFromSlowest, 1, std::ssize(slowestFirst));
+    return slowestFirst[static_cast<size_t>(place - 1)];
 }
 
 // A simulated opponent, the same for everybody. Without a recording on that track a computer drives for it.
@@ -56,10 +67,9 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";
-    const std::vector<RecordedDrive>& drives = tables.Drives().Of(row.raceTrack, event.tier);
-    const auto drive = std::ranges::min_element(
-        drives, {}, [&](const RecordedDrive& one) { return std::abs(one.seconds - row.ghostSeconds); });
-    if (drive != drives.end()) {
+    const RecordedDrive* drive =
+        DriveInPlace(tables.Drives().Of(row.raceTrack, event.tier), row.ghostPlaceFromSlowest);
+    if (drive) {
         ghost->ghostId = drive->id;
         ghost->carId = drive->carId;
         ghost->pp = drive->pp;
