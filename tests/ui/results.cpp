@@ -7,6 +7,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
 #include "game/data/api/ladders.h"
+#include "game/data/api/milestones.h"
 #include "game/data/api/smash.h"
 #include "game/data/api/sync.h"
 #include "game/data/wire/prizes.h"
@@ -98,6 +99,24 @@ protected:
     static bool IsOpen(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
     static bool TakesTouches() { return NodeAt("ResultScreen")->Find<CanvasGroup>()->m_blocksRaycasts; }
     static int Fuel() { return Game::FuelManager()->FuelRemaining(); }
+    // Adds up the prizes that the player receives.
+    static RouterSubscription CountClubPoints(int32_t& sum) {
+        return EventRouter::Global().Subscribe([&](const Value& points) { sum += points.As<int32_t>(); },
+                                               {ClubEventCode::Network_ReceivedUserClubPointsPrize});
+    }
+    // The backend knows of no loss.
+    void ExpectNoRaceByARefusedRematch() {
+        int starts = 0;
+        const auto data = Make<RetryRaceAdPopupData>();
+        data->RaceEventPayload = RaceController::RaceEventPayload();
+        data->OnRaceStart = [&] { ++starts; };
+        Navigation::OpenPopup(PopupNames::RetryRaceAdPopup, data);
+        Run(1);
+        EventRouter::Route(GameEventCode::Network_ReceivedAdRematch);
+        ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
+        Run(1);
+        EXPECT_EQ(starts, 0);
+    }
     static Shared<Prizes> SomeGold() {
         const auto prizes = Make<Prizes>();
         prizes->gold = 7;
@@ -223,14 +242,17 @@ TEST_F(Results, ShowAllThatTheBackendPays) {
     EXPECT_EQ(TextAt("LevelUpRewardPopup/First/Amount"), "x2");
 }
 
-TEST_F(Results, WhatARungsCrateHeldIsThePlayersAtOnce) {
+TEST_F(Results, AllPrizesOfARaceAreThePlayersAtOnce) {
     Boot("mid");
     int32_t received = 0;
-    const auto hears =
-        EventRouter::Global().Subscribe([&](const Value& points) { received = points.As<int32_t>(); },
-                                        {ClubEventCode::Network_ReceivedUserClubPointsPrize});
-    Receive<LadderEndRaceResponse>(R"({"rungLootCratePrizes": {"prizes": {"clubPoints": 40}}})");
-    EXPECT_EQ(received, 40);
+    const auto counts = CountClubPoints(received);
+    Receive<LadderEndRaceResponse>(R"({
+        "prizes": {"clubPoints": 1},
+        "lootCratePrizes": {"prizes": {"clubPoints": 10}},
+        "rungLootCratePrizes": {"prizes": {"clubPoints": 100}},
+        "levelUpPrizes": {"clubPoints": 1000}
+    })");
+    EXPECT_EQ(received, 1111);
 }
 
 TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
@@ -271,17 +293,8 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
 
 TEST_F(Results, ARefusedRematchStartsNoRace) {
     StartRace(RaceEventType::EasyMoney);
-    Finish(false);  // the backend knows of no loss
-    int starts = 0;
-    const auto data = Make<RetryRaceAdPopupData>();
-    data->RaceEventPayload = RaceController::RaceEventPayload();
-    data->OnRaceStart = [&] { ++starts; };
-    Navigation::OpenPopup(PopupNames::RetryRaceAdPopup, data);
-    Run(1);
-    EventRouter::Route(GameEventCode::Network_ReceivedAdRematch);
-    ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
-    Run(1);
-    EXPECT_EQ(starts, 0);
+    Finish(false);
+    ExpectNoRaceByARefusedRematch();
 }
 
 TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
@@ -411,6 +424,12 @@ TEST_P(RacesForTickets, AreRetriedForAnotherOne) {
     Tap("ResultScreen/Again");
     EXPECT_TRUE(IsOffAgain());
     EXPECT_EQ(Entry()->numTickets, tickets - 1);
+}
+
+TEST_P(RacesForTickets, DontStartByARefusedRematch) {
+    StartLiveRace(GetParam());
+    Finish(false);
+    ExpectNoRaceByARefusedRematch();
 }
 
 TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
@@ -725,14 +744,26 @@ TEST_F(Results, TrophiesTickWhileTheyAreCountedAndANewTierIsHeard) {
     }
 }
 
-TEST_F(Results, AGhostEventShowsItsOwnPrizesNotThoseOfTheLevel) {
+TEST_F(Results, AnEventShowsItsOwnPrizesAndBringsThoseOfTheLevelToo) {
     Boot("mid");
+    int32_t received = 0;
+    const auto counts = CountClubPoints(received);
     const auto levelUp = Make<Prizes>();
-    levelUp->cash = 1100;
-    const auto data = PvGEventCompletePopup::CreatePopupDataFromEvent(
-        ToPayload(PvGClaim{.event = Make<PvGEvent>(), .levelUpPrizes = levelUp, .prizes = SomeGold()}));
-    ASSERT_EQ(data->m_rewards.Count(), 1);
-    EXPECT_EQ(data->m_rewards[0]->m_type, RewardType::Gold);
+    levelUp->clubPoints = 40;
+    const auto milestones = Make<MilestoneEventClaimPrizesResponse>();
+    milestones->eventPrizes = SomeGold();
+    milestones->levelUpPrizes = levelUp;
+    const Shared<EventCompletePopupData> shown[] = {
+        PvGEventCompletePopup::CreatePopupDataFromEvent(
+            ToPayload(PvGClaim{.event = Make<PvGEvent>(), .levelUpPrizes = levelUp, .prizes = SomeGold()})),
+        MilestoneEventCompletePopup::CreatePopupDataFromEvent(
+            ToPayload(MilestoneClaim{Make<MilestoneEvent>(), milestones})),
+    };
+    for (const Shared<EventCompletePopupData>& data : shown) {
+        ASSERT_EQ(data->m_rewards.Count(), 1);
+        EXPECT_EQ(data->m_rewards[0]->m_type, RewardType::Gold);
+    }
+    EXPECT_EQ(received, 2 * 40);
 }
 
 TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {
