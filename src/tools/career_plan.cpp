@@ -149,15 +149,21 @@ CareerStep CareerPlan::NextStep(bool saves) const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction))
         return {};
+    const CareerStep step = TowardsLastBoss(saves);
+    if (step && step.kind != Step::Race) return step;
     // Nobody races while his selected car is being fused.
     const auto isAtHand = [now = Game::ServerUtcDateTime()](const Shared<UserCar>& car) {
         return !car->isWaitingForFusionTimer(now);
     };
     const UserCarManager& garage = *Game::UserCarManager();
-    if (!isAtHand(garage.SelectedUserCar()))
-        if (const auto car = std::ranges::find_if(garage.UserCars(), isAtHand);
-            car != garage.UserCars().end())
-            return {Step::ChangeCar, nullptr, *car, CarDatabase::GetByGUID((*car)->carId)};
+    if (isAtHand(garage.SelectedUserCar())) return step;
+    const auto any = std::ranges::find_if(garage.UserCars(), isAtHand);
+    if (any == garage.UserCars().end()) return step;
+    const Shared<UserCar> car = step.car ? step.car : *any;
+    return {Step::ChangeCar, step.race, car, CarDatabase::GetByGUID(car->carId)};
+}
+
+CareerStep CareerPlan::TowardsLastBoss(bool saves) const {
     // The road comes first, unless the tutorial presents another class. With all its tiers open, he drives the others'
     // races while he saves, for a share of his money.
     constexpr int32_t kShareOfOthers = 3;
@@ -355,8 +361,11 @@ CareerStep CareerPlan::Prepare(CarClass carClass, int32_t tier, Kind kind, int32
     const bool lendsCar = !data->PlayerCarVariant.empty();
     if (lendsCar && IsPutOff(data->Name, nullptr)) return {};
     if (lendsCar && kind != Kind::DailyClass) return {Step::Race, race};
+    // It beats his strongest at once, or none of his can become strong enough for the last boss.
     if (const Shared<CarData> model = lendsCar ? nullptr : CarForGold(*race);
-        model && (!car || CarDataUtils::CalculatePP(car) < model->BasePP))
+        model && (!car || CarDataUtils::CalculatePP(car) < model->BasePP ||
+                  BestPP(BestCar(*race, BestPP)) <
+                      std::min(PPForLastBoss(*race), CarRules::CalculateMaxPPWithoutAugments(model))))
         return Buy(race, model, budget);
     if (!car) {
         const Shared<CarData> model = CarToBuy(*race, budget, nullptr);

@@ -42,6 +42,7 @@ public:
                     float shortfall);  // as a share of the race's time
 
 private:
+    CareerStep TowardsLastBoss(bool saves) const;
     CareerStep TowardsBoss(CarClass carClass, int32_t budget) const;
     CareerStep EarnMoney(int32_t budget) const;
     CareerStep Prepare(CarClass carClass, int32_t tier, RaceEventType kind, int32_t budget) const;
