@@ -69,7 +69,7 @@ class Race:
         return {
             "racename": self.name, "modelname": self.player["modelname"], "upgrades": self.player["upgrades"],
             "opponentupgrademin": self.upgrades[0], "opponentupgrademax": self.upgrades[1],
-            "opponentgridspacing": self.row["opponentgridspacing"], "seed": dice.randint(1, 10**6),
+            "opponentgridspacing": self.row["opponentgridspacing"], "seed": 0,
             "reactiontime": dice.uniform(0.4, 0.45) if slow else dice.uniform(0.27, 0.33),
             "tolerance": 18 if slow else dice.uniform(10.5, 13.5), "boosts": "FALSE" if slow else "TRUE",
             "opponents": "", "place": 1, "laps": 1}
