@@ -53,6 +53,20 @@ protected:
     static void Pinch(float from, float to) {
         Swipe({{{640 - from, 360}, {640 - to, 360}}, {{640 + from, 360}, {640 + to, 360}}});
     }
+    // All places taken by cars of one model.
+    static Hub& FillGarage(const char* model) {
+        const auto garage = List<Shared<UserCar>>::New();
+        for (int slot = 0; slot < UserCarManager::kMaxHeroCars; ++slot) {
+            garage.Add(Make<UserCar>());
+            garage[slot]->userCarId = Guid::Random();
+            garage[slot]->carId = CarDatabase::GetByPrefabName(model)->Guid;
+        }
+        Hub::Get()->SetupWithCars(garage);
+        return *Hub::Get();
+    }
+    static float Gap(const HeroCarData& car, const Vector3& eye) {
+        return Length(Physics::ClosestPoint(*car.m_carController->Physics->BodyCollider, eye) - eye);
+    }
     float Distance() const { return Length(m_eye->Position() - First<HubCamera>()->Target->Position()); }
 
     Ref<Node> m_eye;
@@ -167,14 +181,7 @@ TEST_F(MenuCameras, NothingCoversTheCarHoweverItIsTurned) {
     };
     for (const char* model : {"Tarn_Thimble", "Auric_Solidus", "Ridgeway_Packmule"}) {
         Open("Hub");
-        Hub& hub = *Hub::Get();
-        const auto garage = List<Shared<UserCar>>::New();
-        for (int slot = 0; slot < UserCarManager::kMaxHeroCars; ++slot) {
-            garage.Add(Make<UserCar>());
-            garage[slot]->userCarId = Guid::Random();
-            garage[slot]->carId = CarDatabase::GetByPrefabName(model)->Guid;
-        }
-        hub.SetupWithCars(garage);
+        Hub& hub = FillGarage(model);
         const Ref<Node> room = hub.FindNode("Environment"), dressing = room->FindNode("Dressing");
         dressing->SetActive(true);
         dressing->Find<MeshRenderer>()->SetMesh(Resources::Load<Mesh>("Garage_Christmas"));
@@ -202,8 +209,32 @@ TEST_F(MenuCameras, NothingCoversTheCarHoweverItIsTurned) {
                     expectWholeCar(orbit.GetNode()->Position(), *car.m_carController->Physics->BodyCollider));
             }
         }
-        hub.SetCustomisationBodyAreaCamera();
+        hub.SetCurrentCamera(Node::Make("Idle film")->Add<VirtualCamera>());
         for (const HeroCarData& car : hub.HeroCars()) EXPECT_TRUE(car.m_carController->GetNode()->IsActive());
+    }
+}
+
+TEST_F(MenuCameras, NoNeighbourStandsInTheWayOfACloseUp) {
+    Open("Hub");
+    Hub& hub = FillGarage("Ridgeway_Packmule");
+    for (const HeroCarData& selected : hub.HeroCars()) {
+        EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, selected.m_userCar);
+        for (int turn = 0; turn < 360; turn += 15) {
+            SCOPED_TRACE(Format("{0}, turn {1}", selected.m_carController->GetNode()->Path(), turn));
+            hub.SetDefaultCamera();
+            Wait(20);
+            Node& orbit = *hub.DefaultCamera()->GetNode();
+            orbit.SetPosition(hub.DefaultCamera()->Target->Position() -
+                              FromEuler({8, float(turn), 0}) * kForward * 7.3f);
+            Wait(2);
+            hub.SetCustomisationWheelAreaCamera();
+            for (int frame = 0; frame < 20; ++frame) {
+                Wait(1);
+                for (const HeroCarData& car : hub.HeroCars())
+                    ASSERT_TRUE(!car.m_carController->GetNode()->IsActive() ||
+                                Gap(car, m_eye->Position()) > 0.1f);
+            }
+        }
     }
 }
 

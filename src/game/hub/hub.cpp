@@ -2,6 +2,7 @@
 
 #include "core/easing.h"
 #include "core/events/game_event_codes.h"
+#include "engine/render/camera.h"
 #include "game/base/game.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
@@ -119,7 +120,7 @@ void Hub::SetCurrentCamera(const Ref<VirtualCamera>& camera) {
     if (m_currentCamera && m_currentCamera != camera) m_currentCamera->GetNode()->SetActive(false);
     m_currentCamera = camera;
     camera->GetNode()->SetActive(true);
-    if (camera != m_defaultCamera->Camera) UpdateHeroCarPositions();  // they are all there again
+    if (!camera->Find<TouchVirtualCameraBase>()) UpdateHeroCarPositions();  // the idle film shows them all
 }
 
 void Hub::FrameBody(CustomisationCamera& camera) {
@@ -152,7 +153,11 @@ Vector3 Hub::GetHeroCarCameraLookAt(int index) const {
 
 // The camera keeps its offset to the point that it looks at, so it slides from car to car.
 void Hub::OnUpdate() {
-    if (!m_isSetup || !m_currentCamera || m_currentCamera != m_defaultCamera->Camera) return;
+    if (!m_isSetup || !m_currentCamera) return;
+    // The way to a close-up leads past the neighbours.
+    if (m_currentCamera->Find<CustomisationCamera>() && Camera::Main())
+        return ClearView(Camera::Main()->GetNode()->Position());
+    if (m_currentCamera != m_defaultCamera->Camera) return;
     const float step = m_carCameraTweenDuration > 0 ? Clock::Step() / m_carCameraTweenDuration : 1;
     m_carCameraTweenTime = std::min(m_carCameraTweenTime + step, 1.0f);
 
@@ -167,7 +172,7 @@ void Hub::OnUpdate() {
         Lerp(m_carCameraTweenStartLookAt, goal, Ease(Easing::SineInOut, m_carCameraTweenTime));
     camera.SetPosition(camera.Position() + (m_lastCarCameraLookAt - m_defaultCamera->Target->Position()));
     m_defaultCamera->Target->SetPosition(m_lastCarCameraLookAt);
-    if (m_activeCarNodes == m_carNodes) ClearView();
+    if (m_activeCarNodes == m_carNodes) ClearView(camera.Position());
 }
 
 // ---------------------------------------------------------------- augmented reality

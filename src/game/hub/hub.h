@@ -108,7 +108,7 @@ private:
     void ShowCars(const List<Shared<UserCar>>& cars, int selected);
     Ref<CarController> CreateHeroCar(const HeroCarData& car, size_t slot) const;
     void UpdateHeroCarPositions();
-    void ClearView() const;
+    void ClearView(const Vector3& eye) const;
     void SelectHeroCar(int index);
     int IndexOf(const Guid& userCarID) const;  // -1 for a car that has no slot
     Ref<CarController> CarAt(int index) const;

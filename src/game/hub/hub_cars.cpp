@@ -186,10 +186,9 @@ void Hub::UpdateHeroCarPositions() {
 
 // The camera circles the selected car among its neighbours. Those on its own side would stand in the way, so they are
 // away, but for the one that it has just left and still flies away from.
-void Hub::ClearView() const {
+void Hub::ClearView(const Vector3& eye) const {
     constexpr float kHalfCar = 2;                                                     // metres
     const int selected = CarAt(m_selectedHeroCarIndex) ? m_selectedHeroCarIndex : 0;  // as StandOf has it
-    const Vector3 eye = m_defaultCamera->GetNode()->Position();
     const float toTarget = glm::distance(eye, m_defaultCamera->Target->Position());
     for (int slot = 0; slot < std::ssize(m_heroCars); ++slot) {
         const Ref<CarController> car = CarAt(slot);
