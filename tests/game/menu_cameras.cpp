@@ -9,6 +9,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
 #include "game/hub/hub_camera.h"
+#include "game/hub/hub_photo_setup.h"
 #include "game/hub/shop_camera.h"
 #include "game/hub/world_map_camera.h"
 #include "game/scenery/realtime_reflection.h"
@@ -158,7 +159,7 @@ TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {
     other->SetWorldPose({m_eye->Position(), m_eye->Rotation()});
     other->Add<BoxCollider>()->Set(Vector3(0), {2, 1.4f, 4});
     Wait(2);
-    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance() - 2.9f, 0.06f)
+    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance() - 2.3f, 0.06f)
         << "it stays before a car behind it";
 
     First<HubCamera>()->RollRotationForce = 0.6f;  // as for photos
@@ -234,6 +235,25 @@ TEST_F(MenuCameras, NoNeighbourStandsInTheWayOfACloseUp) {
                     ASSERT_TRUE(!car.m_carController->GetNode()->IsActive() ||
                                 Gap(car, m_eye->Position()) > 0.1f);
             }
+        }
+    }
+}
+
+TEST_F(MenuCameras, APhotoOfCarsInARowIsTakenFromOutsideThem) {
+    for (const char* model : {"Tarn_Thimble", "Auric_Solidus", "Ridgeway_Packmule"}) {
+        Open("Hub");
+        Hub& hub = FillGarage(model);
+        hub.PhotoSetup()->EnablePhotoSetup();
+        hub.PhotoSetup()->ToNextPhotoSetup();
+        HubCamera& orbit = *First<HubCamera>();
+        for (int view = 0; view < 3 * 36; ++view) {
+            const int turn = view / 3 * 10;
+            orbit.ZoomFactor = 0.3f * static_cast<float>(view % 3);
+            SCOPED_TRACE(Format("{0}, zoom {1}, turn {2}", model, orbit.ZoomFactor, turn));
+            orbit.GetNode()->SetPosition(orbit.Target->Position() -
+                                         FromEuler({5, float(turn), 0}) * kForward);
+            Wait(2);
+            for (const HeroCarData& car : hub.HeroCars()) EXPECT_GT(Gap(car, orbit.GetNode()->Position()), 0);
         }
     }
 }

@@ -148,28 +148,30 @@ void HubCamera::Move() {
 // The car that it looks at is felt for from outside, along the line of sight; from below, that would miss the body.
 void HubCamera::StopAtOwnCar() {
     constexpr float kOutside = 4;  // metres from the middle of any car
+    constexpr float kGap = 0.9f;   // metres before its body
     const Vector3 target = Target->Position(), view = GetNode()->Forward();
     const Vector3 way = Normalised({view.x, std::min(view.y, 0.0f), view.z});
     const RayHit body = Physics::RayCast(target - way * kOutside, way, kOutside, CarCollisionLayerMask);
     if (!body || !Holds(*body.collider, target)) return;
-    const float nearest = (kOutside - body.distance + ZoomMinColliderDist) / Dot(way, view);
+    const float nearest = (kOutside - body.distance + kGap) / Dot(way, view);
     if (Length(GetNode()->Position() - target) >= nearest) return;
     GetNode()->SetPosition(target - view * nearest);
     ZoomFactor = Fraction(nearest, GetMinTargetDistance(), GetMaxTargetDistance());
     ZoomVel = std::min(ZoomVel, 0.0f);
 }
 
-// Backing into another car, it stays before that one.
+// Backing into another car, it stays before that one's side. At a slant to a row of cars there is more room.
 void HubCamera::StopAtCarBehind() {
     const Vector3 target = Target->Position(), view = GetNode()->Forward(), eye = GetNode()->Position();
     std::array<Ref<Collider>, 8> bodies;
     const size_t count = Physics::OverlapSphere(eye + view * (RaycastSize / 2 - RaycastOffset),
                                                 RaycastSize / 2, CarCollisionLayerMask, bodies);
     for (const Ref<Collider>& body : std::span(bodies).first(count)) {
-        const float distance = Length(Physics::ClosestPoint(*body, target) - target);
-        if (distance == 0) continue;  // its own
-        if (distance >= Length(eye - target)) return;
-        GetNode()->SetPosition(target + view * (ZoomMinColliderDist - distance));
+        const Vector3 way = Physics::ClosestPoint(*body, target) - target;
+        if (way == Vector3(0)) continue;  // its own
+        const float room = Dot(way, way) / std::max(Dot(way, -view), 0.01f);
+        if (room >= Length(eye - target)) return;
+        GetNode()->SetPosition(target + view * (ZoomMinColliderDist - room));
         ZoomVel = std::min(ZoomVel, 0.0f);
         return;
     }

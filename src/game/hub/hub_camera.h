@@ -32,7 +32,7 @@ public:
     float CameraWeightBlendDuration = 1;
     Curve CameraWeightBlendCurve{{{0, 0}, {1, 1}}};
 
-    // ---- car bodies: the distance that it keeps, and a ball behind it that feels for them
+    // ---- cars behind it: the distance that it keeps, and a ball that feels for them
     float ZoomMinColliderDist = 0.3f;
     float RaycastOffset = 1.5f, RaycastSize = 1.5f;
     uint32_t CarCollisionLayerMask = 0;
