@@ -472,9 +472,11 @@ TEST_F(RaceOnScreen, WhoSteersAsTheDriftLessonComesCanReadIt) {
         Learn(FTUEStep::CurrencyIntroduction, FTUEStep::DriftingTutorial);  // as while its overlay is open
         RunFor(3);
         EXPECT_TRUE(IsShown("FTUEHudOverlay"));
-        InputScript::Play("- {key: " + key + "}", "");
-        RunFor(0.5f);
-        EXPECT_FALSE(IsShown("FTUEHudOverlay"));
+        for (const std::string answer : {"Right", "Left"}) {
+            InputScript::Play("- {key: " + answer + "}", "");
+            RunFor(0.5f);
+            EXPECT_EQ(IsShown("FTUEHudOverlay"), answer == "Right") << "it asks for the left";
+        }
         EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
         EndScene();
     }

@@ -83,7 +83,8 @@ bool SteeringButton::IsSteered() const {
 
 void SteeringButton::OnUpdate() {
     const bool isPressed = IsSteered();
-    if (isPressed || (m_inputEnabled && CarInputsLocal::IsSteeringKeyPressed(m_isLeft))) ConfirmLesson();
+    if (m_isLeft && (isPressed || (m_inputEnabled && CarInputsLocal::IsSteeringKeyPressed(true))))
+        ConfirmLesson();
     ShowPressed(isPressed);
 }
 
@@ -110,7 +111,7 @@ void SteeringButton::ShowPressed(bool isPressed) {
 
 void SteeringButton::DisableInput(float seconds) {
     ShowPressed(false);
-    m_inputEnabled = false;
+    m_inputEnabled = m_broadcastFTUEEvent = false;
     Start("EnableInput", EnableInputLater(seconds));
 }
 

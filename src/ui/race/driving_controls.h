@@ -27,7 +27,7 @@ private:
     bool m_empty = false;  // ran out, and hasn't been announced as full again
 };
 
-// Shows that the car is steered to its side. Steering also answers the drifting lesson.
+// Shows that the car is steered to its side. The left one also answers the drifting lesson.
 class SteeringButton : public Component, public PressTarget {
     REGISTERED(SteeringButton)
 public:
