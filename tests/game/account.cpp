@@ -444,12 +444,21 @@ TEST_F(Account, TheHubFocusesAnEventOnceAlsoAfterARestart) {
     event->focusOnMap = true;
     event->startDate = Game::ServerUtcDateTime().AddSeconds(-100);
     event->endDate = event->registrationEndDateTime = event->startDate.AddSeconds(10000);
+    const auto condition = Make<LiveEventEntryCriteriaCondition>();
+    condition->type = LiveEventEntryCriteriaType::CarFamily;
+    condition->value = "Halden_Coupe";
+    event->entryCriteria = Make<LiveEventEntryCriteria>();
+    event->entryCriteria->conditions = {condition};
     const List<Shared<PvGEvent>> events{event};
     EventRouter::Route(Event::Network_ReceivedPVGEvents, events);
     const auto focused = [] {
         Game::LiveEventsManager()->RefreshHubEventToFocus();
         return Game::LiveEventsManager()->GetHubEventToFocus();
     };
+    EXPECT_FALSE(focused()) << "he has no car";
+    Receive({MakeCar("Ridgeway_Packmule_1_Star")});
+    EXPECT_FALSE(focused()) << "nor one that may enter";
+    Receive({MakeCar(kCoupe)});
     EXPECT_EQ(focused(), event);
     Game::LiveEventsManager()->AddHubEventFocused(event->id);
     EXPECT_FALSE(focused());
@@ -458,6 +467,7 @@ TEST_F(Account, TheHubFocusesAnEventOnceAlsoAfterARestart) {
     App::RunFrame();
     Hold({Tier(CarClass::Road, 1, 1, 5)});
     CompleteTutorialUpTo(FTUEStep::FirstBossRaceAvailable);
+    Receive({MakeCar(kCoupe)});
     EventRouter::Route(Event::Network_ReceivedPVGEvents, events);
     EXPECT_FALSE(focused());
     Game::LiveEventsManager()->AddHubEventFocused(Guid::Random());

@@ -124,7 +124,7 @@ void LiveEventsManager::ReceiveEvents(const Shared<SyncEventsResponse>& response
 void LiveEventsManager::RefreshHubEventToFocus() {
     m_hubEventToFocus = nullptr;
     const DateTime now = Game::ServerUtcDateTime();
-    // Nobody is led to a race that his car can't start.
+    // Nobody is led to a race that his car can't start, nor to one that none of his cars may enter.
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     if (car && car->isWaitingForFusionTimer(now)) return;
     for (const RaceEventType type : UserTierManager::kLiveEventRaceEventTypes) {
@@ -134,6 +134,9 @@ void LiveEventsManager::RefreshHubEventToFocus() {
             if (event->slotIndex != MapSlotIndex::Hub || !event->focusOnMap) continue;
             if (manager->IsRegisteredForEvent(event) || now > event->registrationEndDateTime) continue;
             if (IsHubEventFocused(event->id)) continue;
+            const EntryCriteriaResult entry =
+                LiveEventUtil::EvaluateEntryCriteria(manager->PreEntryCriteriaIDForEvent(event), true);
+            if (!entry.isMet || !entry.car || entry.car->isWaitingForFusionTimer(now)) continue;
             m_hubEventToFocus = event;
             return;
         }
