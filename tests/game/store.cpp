@@ -1,5 +1,6 @@
 // Purchases from the store's sheet to the backend and back, and adverts.
 #include "game/data/api/store.h"
+#include "backend/store.h"
 #include "core/text.h"
 #include "core/time_text.h"
 #include "engine/app/display.h"
@@ -161,7 +162,21 @@ TEST_F(Store, APackageArrivesWithItsCarsOnceTheLineIsBack) {
     }
 }
 
+// The sync takes him back to the copy, and with it opens what he has bought since.
+TEST_F(Store, WhoGoesOnWithACopyOfHisSaveHasAtOnceWhatHeHasPaidForSince) {
+    ASSERT_TRUE(m_pipeline->CopyDatabase());
+    Buy(kGoldPack);
+    EndGame();
+    backend::Store(DataFolder() + "/backend/torvex.db")
+        .Do("UPDATE player SET data = replace(data, '\"registered\":\"2', '\"registered\":\"x') /* full scan "
+            "*/");
+    Boot();
+    Run(2);
+    EXPECT_EQ(GoldGained(), kGoldInPack);
+}
+
 TEST_F(Store, AChangedReceiptIsRefused) {
+    Run(1);  // the store has handed over what was open
     const auto purchase = AskStore<StorePurchase>(
         StorePaths::kBuy, ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(), kGoldPack}));
     const std::string dearer = "torvex_racing_gold_6";

@@ -7,6 +7,7 @@
 #include "platform/backend/local_backend.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
+#include "platform/store/vantor_store.h"
 
 namespace torvex::game {
 namespace {
@@ -67,7 +68,12 @@ Routine LocalStore::Connect() {
     Start("Open purchases", HandOverOpenPurchases());
 }
 
+// After the sync, which opens purchases again when it takes the player back to a copy.
 Routine LocalStore::HandOverOpenPurchases() {
+    co_await Until([] {
+        const auto& isReady = VantorStore::Get()->Backend.isReady;
+        return !isReady || isReady();
+    });
     const Answer<HttpResponse> purchases;
     co_await Ask(StorePaths::kOpen, StoreOpenRequest{VantorCore::DeviceIdentifier()}, purchases);
     if (const auto open = RecordOf<StoreOpenResponse>(purchases.Get()))
