@@ -62,7 +62,7 @@ GhostLeaderboard LeaderboardOf(Call& call, const PvGEvent& event, const Guid& bu
     }
     for (const Shared<PvGLeaderboardEntry>& entry : entries) AddClubBeside(call, *entry);
     std::ranges::stable_sort(entries, std::greater(), [](const Shared<PvGLeaderboardEntry>& entry) {
-        return std::pair(entry->numWins + entry->numLosses > 0, entry->eventScore);
+        return std::pair(entry->HasScore(), entry->eventScore);
     });
     return entries;
 }

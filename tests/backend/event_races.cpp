@@ -163,10 +163,15 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
               end->pvgEventPlayerData->vantorId);
     EXPECT_EQ(end->raceHistory.First()->trophiesEarned, offer->opponents[2]->playerTrophiesForWin);
     EXPECT_EQ(End(Api::PvGEndRace, won).status, 409) << "a token ends one race";
+    Store(m_client.Folder() + "/torvex.db")
+        .Do("INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, -4, 0, 0)",
+            event->id, end->leaderboard.Last()->vantorId, bucket);
     const std::string name = *rivals.begin();
     LinkAccount(name);
     const auto board = m_client.Ask(Api::PvGLeaderboard, {event->id, bucket})->leaderboard;
     EXPECT_EQ(std::ranges::count(board, name, [](const auto& entry) { return *entry->socialName; }), 1);
+    EXPECT_TRUE(std::ranges::is_partitioned(board, [](const auto& entry) { return entry->HasScore(); }))
+        << "who has only been beaten stands before those without a score";
 
     // A lost one is taken back by a rematch.
     const auto second = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});

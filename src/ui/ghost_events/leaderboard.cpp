@@ -53,9 +53,7 @@ void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeade
 
     const std::string name = entry->socialName.value_or("");
     SetText(m_profileNameLabel, isPlayer ? PlayerSocialName() : NameOrUnknown(name));
-    // Somebody who was raced against can have a score without a race of his own.
-    const bool hasScore = entry->numWins + entry->numLosses > 0 || entry->eventScore != 0;
-    SetText(m_pointsLabel, ScoreText(hasScore ? entry->eventScore : kNoScore));
+    SetText(m_pointsLabel, ScoreText(entry->HasScore() ? entry->eventScore : kNoScore));
     for (const Ref<Label>& label : {m_profileNameLabel, m_pointsLabel})
         SetTint(label, isPlayer ? m_playerTextColour : m_textColour);
     if (m_profilePicture && isPlayer) m_profilePicture->ShowOwn();

@@ -105,6 +105,9 @@ public:
     int32_t numWins = 0, numLosses = 0;
     Guid clubId;
     Shared<PvGClubBadge> clubBadge;
+
+    // False before his first race, unless somebody has raced him.
+    bool HasScore() const { return numWins + numLosses > 0 || eventScore != 0; }
 };
 
 // The top of a leaderboard, and the rows around the player.
