@@ -243,6 +243,7 @@ TEST_F(MenuCameras, APhotoOfCarsInARowIsTakenFromOutsideThem) {
     for (const char* model : {"Tarn_Thimble", "Auric_Solidus", "Ridgeway_Packmule"}) {
         Open("Hub");
         Hub& hub = FillGarage(model);
+        EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, hub.HeroCars().back().m_userCar);
         hub.PhotoSetup()->EnablePhotoSetup();
         hub.PhotoSetup()->ToNextPhotoSetup();
         HubCamera& orbit = *First<HubCamera>();

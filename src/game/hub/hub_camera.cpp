@@ -170,7 +170,7 @@ void HubCamera::StopAtCarBehind() {
         const Vector3 way = Physics::ClosestPoint(*body, target) - target;
         if (way == Vector3(0)) continue;  // its own
         const float room = Dot(way, way) / std::max(Dot(way, -view), 0.01f);
-        if (room >= Length(eye - target)) return;
+        if (room >= Length(eye - target)) continue;
         GetNode()->SetPosition(target + view * (ZoomMinColliderDist - room));
         ZoomVel = std::min(ZoomVel, 0.0f);
         return;
