@@ -50,7 +50,7 @@ class Rung:
         share = self.row["opponentsMaxUpgradeProgression"]
         return {"racename": self.race["raceeventname"], "modelname": self.car.name, "upgrades": self.upgrades,
                 "opponentupgrademin": share, "opponentupgrademax": share,
-                "opponentgridspacing": self.race["opponentgridspacing"], "seed": dice.randint(1, 10**6),
+                "opponentgridspacing": self.race["opponentgridspacing"], "seed": self.row["seed"],
                 "reactiontime": dice.uniform(0.27, 0.33), "tolerance": dice.uniform(10.5, 13.5), "boosts": "TRUE",
                 "opponents": ";".join(self.models), "place": self.place, "laps": self.laps}
 
