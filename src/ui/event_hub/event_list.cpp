@@ -21,7 +21,7 @@ namespace {
 using Key = LocalisationKeys;
 using Front = EventForegroundImageType;
 
-constexpr int32_t kNone = std::numeric_limits<int32_t>::min();  // no place, or no score
+constexpr int32_t kNone = std::numeric_limits<int32_t>::min();  // no place
 
 }  // namespace
 
@@ -172,7 +172,7 @@ void EventHubEventProgressPanel::ShowGhostEvent() {
     const auto [entry, position] =
         Game::PVGEventManager()->GetPlayerLeaderboardEntry(m_eventBase.As<PvGEvent>());
     SetText(m_dualTextLayout.TopText,
-            entry && entry->eventScore != kNone
+            entry && entry->HasScore()
                 ? LocaliseFormat(Key::EVENT_HUB_PVG_SCORE, ScoreText(entry->eventScore))
                 : "-");
     SetText(m_dualTextLayout.BottomText,
