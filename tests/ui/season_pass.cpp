@@ -95,7 +95,8 @@ TEST_F(PassScreen, TheLastSeasonsPrizesWaitInTheHub) {
     Run(1);
     // None for who joins his club in a season's last hours.
     const bool hasClubPrize = Game::ClubManager()->SeasonLeaderboard()->HasSeasonRewards();
-    EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"), Localise(LocalisationKeys::TORVEX_PASS_LAST_SEASON));
+    EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"),
+              Localise(Parse<LocalisationKeys>("TORVEX_PASS_LAST_SEASON")));
     EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level));
     Tap("TorvexPassLevelUpPopup/Collect");
     SeeRewards();
@@ -123,7 +124,7 @@ TEST_F(PassScreen, ASeasonThatEndsMeanwhileTakesNoPrize) {
         ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }));
         Run(1);
         EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Title"),
-                  Localise(LocalisationKeys::TORVEX_PASS_LAST_SEASON));
+                  Localise(Parse<LocalisationKeys>("TORVEX_PASS_LAST_SEASON")));
         EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level));
         Tap("TorvexPassLevelUpPopup/Collect");
         SeeRewards();

@@ -146,7 +146,8 @@ bool TellOfRestoredCopy() {
     if (!copied) return false;
     VantorPlayerPrefs::SetString(kSeenRestoredCopyKey, copied->ToIso());
     const DateTime local = ToLocalTime(*copied);
-    ShowMessage(LocaliseFormat(Key::RESTORED_COPY_MESSAGE, FormatDate(local), FormatTimeOfDay(local)));
+    ShowMessage(
+        LocaliseFormat(Parse<Key>("RESTORED_COPY_MESSAGE"), FormatDate(local), FormatTimeOfDay(local)));
     return true;
 }
 

@@ -26,7 +26,7 @@ void TorvexPassLevelUpPopup::RefreshContent(const Value& payload) {
     m_received = {};
     if (!m_popupData) return;
     const TorvexPassLevelUpPopupData& data = *m_popupData;
-    m_title->SetLocalisationKey(data.IsOfEndedPass ? LocalisationKeys::TORVEX_PASS_LAST_SEASON
+    m_title->SetLocalisationKey(data.IsOfEndedPass ? Parse<LocalisationKeys>("TORVEX_PASS_LAST_SEASON")
                                                    : LocalisationKeys::TORVEX_PASS_LEVEL_UP_POPUP_TITLE);
     SetText(m_rewardLevelLabel, std::to_string(data.PrizeLevel));
     SetActive(m_freePrize, !data.ClaimAllPrizes && data.FreeTierRewardData);
