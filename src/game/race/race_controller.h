@@ -34,8 +34,8 @@ public:
 
     // ---- since the start of the program
     static inline int NumRacesThisSession = 0, NumPvGRacesThisSession = 0, NumRaceRestartsThisSession = 0;
-    // ---- of the last race; "N/A" for a car that is missing
-    static inline std::string LastPlayerCarName = "N/A";
+    // ---- of the last race, empty before the first; "N/A" for a car that is missing
+    static inline std::string LastPlayerCarName;
     static inline std::vector<std::string> LastOpponentCarNames;
     static inline std::optional<CarDebugUpgradeLevels> PlayerCarDebugUpgradeLevels;  // in developers' races
 

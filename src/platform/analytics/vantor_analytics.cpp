@@ -121,6 +121,12 @@ std::vector<std::string> VantorAnalytics::GetActiveProviderNames() const {
     return names;
 }
 
+VantorAnalytics::Mask VantorAnalytics::GetRegistrationNames() const {
+    Mask names;
+    for (const auto& [name, provider] : m_analyticProviders) names.push_back(name);
+    return names;
+}
+
 void VantorAnalytics::StartSession() {
     VantorCore::Log("VantorAnalytics: StartSession");
     for (const auto& provider : Select()) {

@@ -60,7 +60,8 @@ public:
     void AddAndInitializeProvider(
         const AnalyticsProvider& descriptor);  // one that fails is logged and left out
     void AddAndInitializeProviders(const std::vector<AnalyticsProvider>& descriptors);
-    std::vector<std::string> GetActiveProviderNames() const;
+    std::vector<std::string> GetActiveProviderNames() const;  // the providers' own
+    Mask GetRegistrationNames() const;                        // in the same order
     void StartSession();
     void EndSession();
     void SetUserID(const std::string& id);

@@ -43,17 +43,24 @@ void LogUserProperty::OnCreate() {
 }
 
 void LogUserProperty::OnStart() {
-    m_activeProviders = VantorAnalytics::Get()->GetActiveProviderNames();
-    for (const std::string& name : m_activeProviders)
-        InstantiateAs<ProviderButton>(m_providerButtonPrefab, m_providersRoot)->Show(this, name);
+    m_activeProviders = VantorAnalytics::Get()->GetRegistrationNames();
+    const std::vector<std::string> names = VantorAnalytics::Get()->GetActiveProviderNames();
+    for (size_t i = 0; i < names.size(); ++i)
+        InstantiateAs<ProviderButton>(m_providerButtonPrefab, m_providersRoot)
+            ->Show(this, m_activeProviders[i], names[i]);
 }
 
-bool LogUserProperty::IsActive(const std::string& name) const {
-    return std::ranges::find(m_activeProviders, name) != m_activeProviders.end();
+bool LogUserProperty::IsActive(const std::string& registrationName) const {
+    return std::ranges::find(m_activeProviders, registrationName) != m_activeProviders.end();
 }
 
-void LogUserProperty::ToggleProvider(const std::string& name) {
-    if (std::erase(m_activeProviders, name) == 0) m_activeProviders.push_back(name);
+void LogUserProperty::ToggleProvider(const std::string& registrationName) {
+    if (std::erase(m_activeProviders, registrationName) == 0) m_activeProviders.push_back(registrationName);
+}
+
+// An empty mask would choose all.
+VantorAnalytics::Mask LogUserProperty::ChosenProviders() const {
+    return m_activeProviders.empty() ? VantorAnalytics::Mask{"none"} : m_activeProviders;
 }
 
 void LogUserProperty::OnLogEvent() {
@@ -62,24 +69,24 @@ void LogUserProperty::OnLogEvent() {
     const Ref<VantorAnalytics> analytics = VantorAnalytics::Get();
     if (name.empty()) return VantorCore::LogError("Empty event name!");
     if (key.empty() || value.empty())
-        analytics->Log(name, m_activeProviders);
+        analytics->Log(name, ChosenProviders());
     else if (m_isValueObject->IsOn())
-        analytics->Log(name, ObjectPayload{{key, Value(value)}}, m_activeProviders);
+        analytics->Log(name, ObjectPayload{{key, Value(value)}}, ChosenProviders());
     else
-        analytics->Log(name, TextPayload{{key, value}}, m_activeProviders);
+        analytics->Log(name, TextPayload{{key, value}}, ChosenProviders());
 }
 
 void LogUserProperty::SendAnalyticEvent(const std::string& eventName, const std::vector<Value>& properties) {
-    if (properties.empty()) return VantorAnalytics::Get()->Log(eventName, m_activeProviders);
+    if (properties.empty()) return VantorAnalytics::Get()->Log(eventName, ChosenProviders());
     TextPayload payload;
     for (size_t i = 0; i + 1 < properties.size(); i += 2)
         payload.Set(PayloadText(properties[i]), PayloadText(properties[i + 1]));
-    VantorAnalytics::Get()->Log(eventName, payload, m_activeProviders);
+    VantorAnalytics::Get()->Log(eventName, payload, ChosenProviders());
 }
 
 void LogUserProperty::LogUserProperties() {
     VantorAnalytics::Get()->LogUserUpdate(
-        TextPayload{{m_userPropertyKey->GetText(), m_userPropertyValue->GetText()}}, m_activeProviders);
+        TextPayload{{m_userPropertyKey->GetText(), m_userPropertyValue->GetText()}}, ChosenProviders());
 }
 
 void LogUserProperty::SetUserId() { VantorAnalytics::Get()->SetUserID(m_userId->GetText()); }
@@ -89,20 +96,25 @@ DESCRIBE(ProviderButton, Component) {
     OPERATIONS(OnClick);
 }
 
-void ProviderButton::Show(const Ref<LogUserProperty>& owner, const std::string& name) {
+void ProviderButton::Show(const Ref<LogUserProperty>& owner, const std::string& registrationName,
+                          const std::string& name) {
     m_owner = owner;
+    m_registrationName = registrationName;
     SetText(m_label, name);
-    SetTint(m_label, owner->IsActive(name) ? Colour{0, 1, 0, 1} : Colour::kRed);
+    SetTint(m_label, owner->IsActive(registrationName) ? Colour{0, 1, 0, 1} : Colour::kRed);
 }
 
 void ProviderButton::OnClick() {
-    m_owner->ToggleProvider(m_label->GetText());
-    Show(m_owner, m_label->GetText());
+    m_owner->ToggleProvider(m_registrationName);
+    Show(m_owner, m_registrationName, m_label->GetText());
 }
 
 // ---------------------------------------------------------------- attribution
 
-DESCRIBE(AttributionTester, Component) { FIELDS(m_attributionData, m_conversionData); }
+DESCRIBE(AttributionTester, Component) {
+    FIELDS(m_attributionData, m_conversionData);
+    OPERATIONS(InitAttribution);
+}
 
 void AttributionTester::OnCreate() {
     const auto& provider = VantorAnalytics::Get()->Attribution();
@@ -121,6 +133,11 @@ void AttributionTester::OnCreate() {
 void AttributionTester::OnDestroy() {
     VantorAnalytics::OnConversionDataReceived.Remove(m_conversion);
     VantorAnalytics::OnAppOpenAttribution.Remove(m_attribution);
+}
+
+void AttributionTester::InitAttribution() {
+    VantorAnalytics::Get()->InitAttribution();
+    VantorAnalytics::Get()->StartAttributionSession();
 }
 
 void AttributionTester::OnConversionDatReceived(bool success, const ObjectPayload& response) {

@@ -37,8 +37,8 @@ public:
     void SendAnalyticEvent(const std::string& eventName, const std::vector<Value>& properties);
     void LogUserProperties();
     void SetUserId();
-    void ToggleProvider(const std::string& name);
-    bool IsActive(const std::string& name) const;
+    void ToggleProvider(const std::string& registrationName);
+    bool IsActive(const std::string& registrationName) const;
 
 private:
     Ref<InputField> m_eventName, m_eventPropertyKey, m_eventPropertyValue, m_userId, m_userPropertyKey,
@@ -46,6 +46,8 @@ private:
     Ref<Toggle> m_isValueObject;
     std::string m_providerButtonPrefab = "TesterProvider";
     Ref<Node> m_providersRoot;
+    VantorAnalytics::Mask ChosenProviders() const;
+
     VantorAnalytics::Mask m_activeProviders;
 };
 
@@ -53,10 +55,12 @@ private:
 class ProviderButton : public Component {
     REGISTERED(ProviderButton)
 public:
-    void Show(const Ref<LogUserProperty>& owner, const std::string& name);
+    void Show(const Ref<LogUserProperty>& owner, const std::string& registrationName,
+              const std::string& name);
     void OnClick();
 
 private:
+    std::string m_registrationName;
     Ref<LogUserProperty> m_owner;
     Ref<Label> m_label;
 };
@@ -67,6 +71,7 @@ class AttributionTester : public Component {
 public:
     void OnCreate() override;
     void OnDestroy() override;
+    void InitAttribution();  // for a start without it
 
 private:
     void OnConversionDatReceived(bool success, const ObjectPayload& response);

@@ -68,11 +68,9 @@ void PlatformSetup::SetDataUsageDecision(CCPADecision decision) {
 DESCRIBE(Boot, Component) {
     FIELDS(m_enableAmplitude, m_enableAppsflyerAnalytics, m_enableFirebaseAnalytics,
            m_enableFirebaseCrashlytics, m_enableLogger, m_enableVantorSupport, m_enableAppsflyerAttribution);
-    FIELDS(m_enableAutoAttribution, m_enableLogStoreAnalytics, m_enableLogAdRev, m_startAttribution);
-    OPERATIONS(OnToggleChanged, OnStartClicked, InitAttribution);
+    FIELDS(m_enableAutoAttribution, m_enableLogStoreAnalytics, m_enableLogAdRev);
+    OPERATIONS(OnStartClicked);
 }
-
-void Boot::OnToggleChanged() { SetActive(m_startAttribution, !m_enableAutoAttribution->IsOn()); }
 
 void Boot::OnStartClicked() {
     VantorCore::StartedByTool = false;      // the services are those of a phone
@@ -111,11 +109,6 @@ void Boot::InitializeVantorAnalytics() {
                         .Build());
     GetNode()->SetActive(false);
     Scenes::Load("VantorPlatform");
-}
-
-void Boot::InitAttribution() {
-    VantorAnalytics::Get()->InitAttribution();
-    VantorAnalytics::Get()->StartAttributionSession();
 }
 
 }  // namespace torvex::game

@@ -37,10 +37,7 @@ private:
 class Boot : public Component {
     REGISTERED(Boot)
 public:
-    void OnStart() override { OnToggleChanged(); }
-    void OnToggleChanged();  // of the automatic attribution; without it there is a button
     void OnStartClicked();
-    void InitAttribution();
 
 private:
     void OnAppTrackingRequestComplete(AppTrackingAuthorization::Status status);
@@ -49,7 +46,6 @@ private:
     Ref<Toggle> m_enableAmplitude, m_enableAppsflyerAnalytics, m_enableFirebaseAnalytics,
         m_enableFirebaseCrashlytics, m_enableLogger, m_enableVantorSupport, m_enableAppsflyerAttribution,
         m_enableAutoAttribution, m_enableLogStoreAnalytics, m_enableLogAdRev;
-    Ref<Button> m_startAttribution;
 };
 
 }  // namespace torvex::game

@@ -79,10 +79,10 @@ void PurchaseList::CreatePreviousPurchaseList() {
 
 void PurchaseList::OnPurchaseComplete(const std::string& id, bool /*isSale*/) {
     Debug::Log("[PurchaseList] - Purchase complete, Attempting to add to purchase list");
-    if (const Shared<VantorStore::Product> product = VantorStore::Get()->GetProduct(id))
-        CreateEntry(*product);
-    else
-        Debug::Log("[PurchaseList] - Unable to find product id in cache");
+    const Shared<VantorStore::Product> product = VantorStore::Get()->GetProduct(id);
+    if (!product) return Debug::Log("[PurchaseList] - Unable to find product id in cache");
+    if (product->m_bIsConsumable || !m_listed.contains(id))
+        CreateEntry(*product);  // restored ones come again
 }
 
 void PurchaseList::CreateEntry(const VantorStore::Product& product) {

@@ -196,7 +196,7 @@ void UIManager::Run(const TestGroups::TestList& list) {
 
 DESCRIBE(SceneNavigation, Component) { OPERATIONS(GoToManual, GoToAutomation); }
 
-void SceneNavigation::GoToManual() { Scenes::Load("VantorPlatform"); }
+void SceneNavigation::GoToManual() { Scenes::Load("PlatformTests"); }  // it starts the services first
 void SceneNavigation::GoToAutomation() { Scenes::Load("TestRunner"); }
 
 }  // namespace torvex::game

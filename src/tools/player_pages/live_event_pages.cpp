@@ -38,6 +38,7 @@ void DrawRegistration(IRaceEventManager& manager, const Shared<EventBase>& event
     if (isRegistered) {
         const std::string label =
             "You are registered for this event (end date is " + manager.GetEventEndDate(event).ToIso() + ")";
+        if (event.As<PvGEvent>()) return Gui::Label(label);  // nobody leaves one of these
         if (ButtonBehind(label, "Unregister", isOpen)) manager.DebugUnregister(event);
     } else if (ButtonBehind("You are not registered for this event", "Register", isOpen)) {
         if (const auto car = Game::UserCarManager()->SelectedUserCar()) manager.NetworkRegister(event, car);
@@ -120,6 +121,8 @@ void DrawGhostEvent(const Shared<PvGEvent>& event) {
 
 void DrawSmashEvent(const Shared<SmashEvent>& event) {
     SmashEventManager& manager = *Game::SmashEventManager();
+    if (Gui::Button("Skip Purchase", Width(350)))  // gives a paid run
+        manager.NetworkDebugSkipPurchase(manager.GetTierEventForEvent(event));
     const auto entry = manager.PlayerDataForEvent(event);
     if (!entry) return Gui::Label("Event not played yet.");
     const std::string points = Format("Points: {0}", entry->highestPoints);
@@ -152,8 +155,11 @@ void DrawPrizes(const Shared<PvGEvent>& event) {
 void DrawEvents(const Ref<IRaceEventManager>& manager, const std::string& noEvents) {
     if (manager->AllEvents().empty()) return Gui::Label(noEvents);
     const IRaceEventManager::Events events = manager->AllEvents();  // a press may replace them
-    for (const Shared<EventBase>& event : events)
-        if (Foldout(OrEmpty(event->name) + ":", "live event " + event->id.ToString())) DrawLiveEvent(event);
+    for (const Shared<EventBase>& event : events) {
+        const bool isMarked = event.As<MilestoneEvent>() && manager->IsRegisteredForEvent(event);
+        const std::string title = OrEmpty(event->name) + (isMarked ? " (Registered):" : ":");
+        if (Foldout(title, "live event " + event->id.ToString())) DrawLiveEvent(event);
+    }
 }
 
 void DrawLadders() {

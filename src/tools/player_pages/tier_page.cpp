@@ -64,16 +64,18 @@ void DrawRaceType(UserTierManager& tiers, const UserTier& tier, const TierData& 
 
 // The hub can hold several events of a tier; the map has one in each place.
 void DrawLiveEventSlots(const UserTier& tier, Kind type, const std::string& key) {
-    const IRaceEventManager::Events events = LiveEventsManager::GetEventManager(type)->AllEvents();
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
+    const IRaceEventManager::Events events = manager->AllEvents();
     for (const MapSlotIndex slot :
          Append(RaceEventTypeExtensions::GetMapSlotIndices(type), MapSlotIndex::Hub)) {
         if (!Foldout("    " + NameOf(slot), key + NameOf(slot))) continue;
-        Gui::Label("        " +
-                   NameOf(UserTierManager::GetEventState(tier.carClass, tier.tierIndex, type, slot, {})));
         bool isEmpty = true;
         for (const Shared<EventBase>& event : events) {
             if (event->carClass != tier.carClass || event->tier != tier.tierIndex || event->slotIndex != slot)
                 continue;
+            if (manager->GetTierEventForEvent(event))  // others have no state yet
+                Gui::Label("        " + NameOf(UserTierManager::GetEventState(tier.carClass, tier.tierIndex,
+                                                                              type, slot, event->id)));
             DrawLiveEvent(event);
             isEmpty = false;
         }

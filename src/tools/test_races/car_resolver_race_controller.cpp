@@ -210,8 +210,8 @@ void CarResolverRaceController::RaceFinished(int playerPosition, int rivalPositi
 
 int32_t CarResolverRaceController::CurrentUpgradeLevel() const {
     constexpr float kRounding = 0.001f;  // a level's share times the levels may fall just short of it
-    return m_upgrades ? static_cast<int32_t>(
-                            CurrentUpgradePercent() * static_cast<float>(m_maxUpgradeLevel - 1) + kRounding)
+    return m_upgrades ? static_cast<int32_t>(std::floor(
+                            CurrentUpgradePercent() * static_cast<float>(m_maxUpgradeLevel - 1) + kRounding))
                       : -1;
 }
 

@@ -126,8 +126,10 @@ Shared<TestRacePayload::OpponentData> TestRaceOpponentItem::Remembered(int place
     if (!car) return nullptr;
     const auto opponent = Make<Opponent>();
     opponent->CarData = car;
-    if (const auto look = settings.TryGetString(Format(kTestRaceOpponentCarVariantKey, place)))
+    if (const auto look = settings.TryGetString(Format(kTestRaceOpponentCarVariantKey, place))) {
         opponent->CarVariant = CarVariant::Load(*look);
+        if (!opponent->CarVariant) Debug::LogWarning("Failed to load specified variant resource {0}.", *look);
+    }
     if (!opponent->CarVariant) opponent->CarVariant = car->BaseVariant();
     opponent->GridSlot = settings.GetInt(Format(kTestRaceOpponentGridSlotKey, place));
     return opponent;

@@ -36,11 +36,11 @@ void ShowSigns(bool areShown) {
     if (ScreenCameras::Exists()) ScreenCameras::Get()->WorldSpaceCamera()->SetEnabled(areShown);
 }
 
-void EditByStep(const char* name, float& value, float step) {
+void EditByStep(const char* name, float& value, double step) {
     Gui::Label(Format("{0}: {1}", name, value));
     const GuiHorizontal row;
-    for (const float change : {-10 * step, -step, step, 10 * step})
-        if (Gui::Button(Format("{0}", change))) value += change;
+    for (const double change : {-10 * step, -step, step, 10 * step})
+        if (Gui::Button(Format("{0}", change))) value += static_cast<float>(change);
 }
 
 }  // namespace
@@ -314,9 +314,9 @@ void WorldMapScreen::OnDeveloperPage() {
         UpdateWorldMapElementsState(false, true);
     }
     Gui::Label("Camera Variables");
-    EditByStep("Panning Force", camera->DragPanningForce, 0.1f);
-    EditByStep("Panning Damping", camera->DragPanningDamping, 0.01f);
-    EditByStep("Zoom Force", camera->ZoomForce, 0.001f);
+    EditByStep("Panning Force", camera->DragPanningForce, 0.1);
+    EditByStep("Panning Damping", camera->DragPanningDamping, 0.01);
+    EditByStep("Zoom Force", camera->ZoomForce, 0.001);
 }
 
 namespace {
