@@ -427,11 +427,24 @@ TEST_F(Account, DevelopersSeeAndEnterRunningEvents) {
     const OpenDeveloperPage page("Smash Events");
     OpenDeveloperPage::Press("Pie Panic:");
     EXPECT_TRUE(OpenDeveloperPage::Shows("Event not played yet."));
+    OpenDeveloperPage::Press("Skip Purchase");
+    Run(1);
+    EXPECT_EQ(std::ranges::count(m_seen, "debug/api/game/smash/skippurchase", &Seen::path), 1);
     DeveloperPanel::Open("Ladder Events");
     App::RunFrame();
     App::RunFrame();
     OpenDeveloperPage::Press("Gravel Week:");
     EXPECT_TRUE(OpenDeveloperPage::Shows("Current rung 4/9"));
+
+    m_pvg->slotIndex = MapSlotIndex::Hub;
+    EventRouter::Route(Event::Network_ReceivedPVGEvents, List{m_pvg.As<PvGEvent>()});
+    Hold({Tier(CarClass::Road, 1, 1, 5)});
+    DeveloperPanel::Open("Tiers");
+    App::RunFrame();
+    App::RunFrame();
+    for (const char* foldout : {"Road:", "T1:", "PvG", "    Hub"}) OpenDeveloperPage::Press(foldout);
+    EXPECT_TRUE(OpenDeveloperPage::Shows("Road tier 1, map slot index Hub"));
+    EXPECT_EQ(LinesWith("contains a TierEvents dictionary"), 0);
 }
 
 TEST_F(Account, TheHubFocusesAnEventOnceAlsoAfterARestart) {
