@@ -22,6 +22,7 @@ namespace torvex::game {
 namespace {
 
 constexpr Vector3 kMiddleOfCar{0, 0.6f, 0};
+constexpr int kSettlingFrames = 3;
 
 std::string ContentFolder() { return Arguments::Text("into", "content"); }
 
@@ -165,14 +166,11 @@ void CarImageCameraOverrideEditor::UpdateUI() {
     SetActive(m_prevCarButton, m_carIndex > 0);
     SetActive(m_nextCarButton, m_carIndex + 1 < std::ssize(m_validCars));
     if (m_carDropDown) m_carDropDown->Choose(m_carIndex);
-    ShowPreview();
+    LoadPicture(m_carImagePreview, PreviewName(), ScreenImageFlags::Car);
 }
 
-void CarImageCameraOverrideEditor::ShowPreview() const {
-    const std::string name = m_validCars[static_cast<size_t>(m_carIndex)]->ImageName + "_Panel";
-    if (ScreenImages::Exists()) ScreenImages::Get()->ClearCachedImage(name);  // there may be a new one
-    Resources::UnloadUnused();
-    LoadPicture(m_carImagePreview, name, ScreenImageFlags::Car);
+std::string CarImageCameraOverrideEditor::PreviewName() const {
+    return m_validCars[static_cast<size_t>(m_carIndex)]->ImageName + "_Panel";
 }
 
 void CarImageCameraOverrideEditor::OnUpdate() {
@@ -242,13 +240,16 @@ Routine CarImageCameraOverrideEditor::CaptureCar() {
         SetCarState(CarState::WholeCar);
     }
     SaveCameraSettings();
+    // The old picture stays loaded as long as it is drawn.
+    if (ScreenImages::Exists()) ScreenImages::Get()->ClearCachedImage(PreviewName());
+    for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
+    Resources::UnloadUnused();
     UpdateUI();
     SetInteractable(m_captureFactoryImagesButton, true);
     m_initialised = true;
 }
 
 Routine CarImageCameraOverrideEditor::TakePicture(CarState state) {
-    constexpr int kSettlingFrames = 3;
     SetCarState(state);
     for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
     m_captureCamera->m_fieldOfView = m_mainCamera->m_fieldOfView;
@@ -285,7 +286,8 @@ void CarImageCameraOverrideEditor::SaveCapture(const Pixels& picture, int size, 
 
 void CarImageCameraOverrideEditor::SetCarState(CarState state) const {
     const bool isWhole = state == CarState::WholeCar, hasBody = isWhole || state == CarState::Body;
-    const CarVisuals& car = *m_car->Visuals;
+    CarVisuals& car = *m_car->Visuals;
+    car.CarShadowSupported = isWhole;  // it is shown anew in each frame
     const CarVisuals::LodMeshVariants& panels = car.Lod0MeshVariants;
     for (const CarVisuals::Nodes* panel :
          {&panels.Bases, &panels.Doors, &panels.WingMirrors, &panels.Skirts, &panels.Boots, &panels.Bonnets,
@@ -294,7 +296,6 @@ void CarImageCameraOverrideEditor::SetCarState(CarState state) const {
         ToggleObjects(*panel, hasBody);
     ToggleObjects(panels.Badges, isWhole);
     SetActive(car.SuspensionMesh, isWhole);
-    SetActive(car.CarShadow, isWhole);
 
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
         const bool isRight = wheel == CarWheel::FrontRight || wheel == CarWheel::RearRight;

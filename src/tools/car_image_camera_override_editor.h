@@ -63,7 +63,7 @@ private:
     void PlaceCamera() const;
     void SetCarState(CarState state) const;
     void UpdateUI();
-    void ShowPreview() const;
+    std::string PreviewName() const;
 
     Ref<Node> m_carNode;  // the stage
     Ref<Camera> m_mainCamera, m_captureCamera;
@@ -81,7 +81,7 @@ private:
     int m_carIndex = 0;
     Ref<CarController> m_car;
     float m_defaultCameraFieldOfView = 40;  // degrees
-    bool m_initialised = false;  // not while pictures are taken: the car stays until then
+    bool m_initialised = false;             // not while pictures are taken: the car stays until then
 };
 
 }  // namespace torvex::game
