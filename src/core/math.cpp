@@ -53,7 +53,7 @@ std::string Colour::ToHexWithoutHash() const {
     static constexpr char kDigits[] = "0123456789ABCDEF";
     std::string text;
     for (const float channel : {r, g, b, a}) {
-        const auto byte = static_cast<unsigned>(std::lround(Clamp01(channel) * 255.0f));
+        const auto byte = static_cast<unsigned>(std::lrint(Clamp01(channel) * 255.0f));
         text += kDigits[byte / 16];
         text += kDigits[byte % 16];
     }

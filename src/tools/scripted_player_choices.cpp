@@ -2,6 +2,7 @@
 #include "core/events/game_event_codes.h"
 #include "core/list.h"
 #include "engine/app/display.h"
+#include "engine/devgui/debug_panel.h"
 #include "engine/input/keys.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/control.h"
@@ -185,6 +186,7 @@ std::vector<ScriptedPlayer::Control> ScriptedPlayer::ReachableControls() {
             control && !control->CanBePressed())
             continue;
         if (node->Name() == "Confirm" && AsksToQuit()) continue;
+        if (node->FindInParents<DebugPanel>()) continue;  // a player has none
         const auto labels =
             Map(node->FindAllInChildren<Label>(), [](const Ref<Label>& label) { return label->GetText(); });
         controls.push_back({PathOnScreen(*node), Join(labels, " "), middle, node});

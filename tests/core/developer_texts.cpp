@@ -221,6 +221,7 @@ TEST(Colours, ComeFromTheirHue) {
     for (const float hue : {0.0f, 0.1f, 0.3f, 0.45f, 0.6f, 0.75f, 0.95f})
         EXPECT_NEAR(ColourUtils::HueOf(ColourUtils::HsvToRgb(hue, 0.6f, 0.8f)), hue, 1e-4);
     EXPECT_EQ(ColourUtils::HueOf(Colour::kWhite), 0);
+    EXPECT_EQ(Colour({0.3f, 0.5f, 0, 1}).ToHex(), "#4C8000FF") << "76.5 and 127.5 have even neighbours";
 }
 
 }  // namespace

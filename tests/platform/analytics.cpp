@@ -12,6 +12,13 @@ namespace {
 
 using Settings = AnalyticsProviderConfiguration;
 
+class Heater : public Component {
+    REGISTERED(Heater)
+public:
+    bool m_isOn = false;
+};
+DESCRIBE(Heater, Component) { FIELDS(m_isOn); }
+
 class AnalyticsHub : public FreshDevice {
 protected:
     AnalyticsHub() { SetRemoteValues("{}"); }
@@ -168,6 +175,15 @@ TEST_F(AnalyticsHub, RemoteValuesGiveTheDefaultUntilTheyCanBeRead) {
     hub.RemoteConfig().Refresh();
     Run(0.5);
     EXPECT_FALSE(hub.GetABTestAttributeBool("BannerEnabled", true)) << "a failed fetch keeps what there was";
+}
+
+TEST_F(AnalyticsHub, RemoteValuesReachTheNamedObject) {
+    const Ref<Heater> first = Node::Make("Hall")->Add<Heater>(), named = Node::Make("Shed")->Add<Heater>();
+    SetRemoteValues(R"({"Shed.Heater.m_isOn": "True"})");
+    Start({});
+    RemoteConfiguration::AutoApplyABTestAttributes();
+    EXPECT_TRUE(named->m_isOn);
+    EXPECT_FALSE(first->m_isOn);
 }
 
 TEST_F(AnalyticsHub, TheDependencyCheckAnswersEachCallerOnce) {

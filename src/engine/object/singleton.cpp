@@ -5,7 +5,7 @@ namespace {
 
 std::vector<Ref<DestroyableSingleton>> g_singletons;  // in the order in which they came
 
-uint32_t Number(const Component& component) { return static_cast<uint32_t>(component.Serial()); }
+uint32_t Number(const Object& object) { return static_cast<uint32_t>(object.Serial()); }
 
 }  // namespace
 
@@ -37,7 +37,10 @@ Ref<Node> GetPathObject(const std::string& path) {
         end = path.find('/', from);
         const Ref<Node> parent = node;
         node = Node::FindFromRoot(path.substr(0, end));
-        if (!node) node = Node::Make(path.substr(from, end - from), parent);
+        if (!node) {
+            node = Node::Make(path.substr(from, end - from), parent);
+            Debug::Log(Topic::Singleton, "CreateObject: {0}:{1}", node->Name(), Number(*node));
+        }
         if (!parent) node->KeepAcrossScenes();
     }
     return node;

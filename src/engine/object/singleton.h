@@ -59,6 +59,8 @@ public:
 
     void OnDestroy() override {
         if (s_instance.Get() != this) return;  // a second one leaves the first alone
+        Debug::Log(Topic::Singleton, "Releasing the instance of {0}: {1}", T::StaticType().name,
+                   this->GetNode()->Name());
         Unregister();
         s_instance = nullptr;
     }

@@ -1,5 +1,6 @@
 #include "platform/analytics/remote_configuration.h"
 
+#include "core/letter_case.h"
 #include "core/text.h"
 #include "core/yaml.h"
 #include "engine/engine.h"
@@ -16,11 +17,11 @@ void ForEachAttribute(
     for (const auto& [key, value] : Service().Activated()) {
         if (!key.starts_with(prefix)) continue;
         const auto name = RemoteConfiguration::SplitAttributeName(key);
-        const auto isNamed = [&](Component& component) {
-            return component.GetType().name == name.component && component.GetNode()->Name() == name.object;
-        };
-        const std::vector<Component*> found = ComponentsThat(isNamed, Inactive::Skip);
-        if (!found.empty()) visit(*found.front(), name.field, value);
+        const std::vector<Component*> ofClass = ComponentsThat(
+            [&](Component& component) { return component.GetType().name == name.component; }, Inactive::Skip);
+        const auto found = std::ranges::find_if(
+            ofClass, [&](Component* component) { return component->GetNode()->Name() == name.object; });
+        if (found != ofClass.end()) visit(**found, name.field, value);
     }
 }
 
@@ -94,9 +95,11 @@ void RemoteConfiguration::ApplyABTestAttributes(const std::string& prefix) {
 void RemoteConfiguration::AutoApplyABTestAttributes(const std::string& prefix) {
     ForEachAttribute(prefix, [](Component& component, const std::string& name, const std::string& value) {
         void* owner = dynamic_cast<void*>(&component);
-        if (const Field* field = component.GetType().FindField(name, &owner))
-            YamlReader([](int, const std::string&) {
-            }).Read({Yaml::Kind::Text, value}, *field->shape, field->In(owner));
+        const Field* field = component.GetType().FindField(name, &owner);
+        if (!field) return;
+        const std::string text = field->shape->kind == Shape::Kind::Bool ? ToLower(value) : value;  // "True"
+        YamlReader([](int, const std::string&) {
+        }).Read({Yaml::Kind::Text, text}, *field->shape, field->In(owner));
     });
 }
 

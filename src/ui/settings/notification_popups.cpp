@@ -1,6 +1,7 @@
 #include "ui/settings/notification_popups.h"
 
 #include "game/main/notifications_manager.h"
+#include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/notifications.h"
 #include "ui/kit/widgets.h"
@@ -49,6 +50,9 @@ void NotificationSettingsPopup::UpdateToggles() {
     if (!VantorPlayerPrefs::HasKey(kMasterKey)) return ShowCategories(false);
     const bool isAllowed = VantorNotifications::Get()->IsDeviceNotificationsEnabled();
     const bool isOn = isAllowed && VantorPlayerPrefs::GetInt(kMasterKey) == 1;
+    Debug::Log(!isAllowed ? "Notifications off in device settings"
+               : isOn     ? "Notifications on in device settings, and on in player prefs"
+                          : "Notifications on in device settings, and off in player prefs");
     if (isAllowed && !NotificationsManager::AllPlayerPrefsCategoriesSetUp())
         NotificationsManager::SetCategoriesPlayerPrefs(true);
     Unlock(m_notificationsToggle, isAllowed);
@@ -77,6 +81,7 @@ void NotificationSettingsPopup::OnNotificationsToggleChanged(bool isOn) {
 
 void NotificationSettingsPopup::TurnOffNotifications() {
     VantorPlayerPrefs::SetInt(kMasterKey, 0);
+    VantorCore::Log("Turning Off Notifications");
     ShowCategories(false);
 }
 
