@@ -33,6 +33,7 @@
 #include "ui/hub/photo_screen.h"
 #include "ui/main/destinations.h"
 #include "ui/sample_game.h"
+#include "usual_day.h"
 
 namespace torvex::game {
 namespace {
@@ -69,6 +70,8 @@ protected:
         return queue.Entries();
     }
     static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+
+    const UsualDay m_day;  // no sale is announced
 };
 
 TEST_F(HomeScreen, TheWayOfANewPlayerThroughTheMenusIsReported) {
