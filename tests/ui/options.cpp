@@ -15,6 +15,7 @@ TEST_F(OptionControls, ATapChangesIconAndLabelAndTellsOnce) {
     const Ref<OptionToggle> option = Show(R"(
   - template: OptionSwitch
     set:
+      Icon.active: true
       OptionToggle: {m_optionType: Music, m_iconOnSprite: icon_music, m_iconOffSprite: icon_mute, m_labelOnKey: OPTIONS_MUSIC, m_labelOffKey: OPTIONS_SFX}
 )")
                                          ->FindInChildren<OptionToggle>();
@@ -28,7 +29,7 @@ TEST_F(OptionControls, ATapChangesIconAndLabelAndTellsOnce) {
     option->Show(true);
     option->SetToggleIsOn(true);
     RunFor(0.3);
-    Play("- {tap: /Screen/OptionSwitch/Switch}");
+    Play("- {tap: /Screen/OptionSwitch}");
     EXPECT_EQ(told, std::vector{false});
     EXPECT_EQ(option->FindNode("Icon")->Find<Image>()->GetSprite()->Name(), "icon_mute");
     EXPECT_EQ(option->FindNode("Name")->Find<VantorText>()->LocalisationKey(), LocalisationKeys::OPTIONS_SFX);
