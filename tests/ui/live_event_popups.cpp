@@ -15,10 +15,12 @@
 #include "game/popups/shortfall_data.h"
 #include "platform/ads/house_adverts.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/cars/car_card.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/ghost_events/people.h"
 #include "ui/ghost_events/prizes.h"
 #include "ui/ghost_events/race_popup.h"
+#include "ui/kit/palette.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/live_events/event_top_bar.h"
 #include "ui/map/race_event_element.h"
@@ -229,6 +231,16 @@ TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
     EXPECT_TRUE(race->OpponentCars.front()->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([&] { return Entry()->eventTrophies != trophies; }, 100'000));
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
+}
+
+TEST_F(GhostRaces, BothCarsStandOnTheirTiersStripe) {
+    Tap("PvGEventOpponentSelectScreen/Choice/First");
+    for (const std::string side : {"Own", "Rival"}) {
+        const Ref<Node> card = NodeAt("PvGEventOpponentSelectScreen/Versus/" + side + "/Car");
+        const int32_t tier = card->Find<CarSelectElement>()->CarData()->Tier;
+        EXPECT_EQ(ResolvePath(*card, "Stripe")->Find<Image>()->Tint(),
+                  Palette::GetColour(Palette::TierToMainTierKey(tier)));
+    }
 }
 
 TEST_F(GhostRaces, ARivalsCardShowsHisOwnPowerAndPlace) {
