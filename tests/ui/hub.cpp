@@ -375,6 +375,39 @@ TEST_F(HomeScreen, ALevelWithACarHoldsTheStarterOfferBackUntilTheNextVisit) {
               (std::deque{Entry::AllowNotifications, Entry::BossMessage}));
 }
 
+TEST_F(HomeScreen, ABossOfALadderNamesTheCarOfHisNextRace) {
+    Enter("veteran");
+    struct Case {
+        CarClass carClass;
+        int32_t boss;
+        const char* nextCar;
+    };
+    const Case cases[] = {{CarClass::OffRoad, 2, "Wisp Sandhopper"},
+                          {CarClass::OffRoad, 8, "Prairie Dustbowl"},
+                          {CarClass::OffRoad, 12, ""},
+                          {CarClass::Italy, 2, "Pip Merenda"},
+                          {CarClass::Italy, 8, "Pip Saltimbanco"},
+                          {CarClass::Italy, 12, ""}};
+    for (const auto& [carClass, boss, nextCar] : cases) {
+        SCOPED_TRACE(NameOf(carClass) + std::to_string(boss));
+        int32_t left = boss;
+        for (const Shared<UserTier>& tier : Game::UserTierManager()->GetClassUserTiers(carClass)) {
+            const int32_t races = TierDatabase::Get(carClass, tier->tierIndex)->BossLadderEvents.Count();
+            tier->bossLadderRacesWon = std::min(left, races);
+            left -= tier->bossLadderRacesWon;
+        }
+        Game::Get()->SetPendingBossRaceResult(carClass, 0, boss, true, false, RaceEventType::BossLadder);
+        PendingPopups queue;
+        queue.BuildPendingPopups();
+        queue.ShowNextPopup();
+        Run(0.5);
+        const std::string words = TextAt("BossPopUp/Body");
+        EXPECT_TRUE(!words.empty() && words.find('{') == std::string::npos) << words;
+        EXPECT_NE(words.find(nextCar), std::string::npos) << words;
+        PressBack();
+    }
+}
+
 TEST_F(HomeScreen, PopupsComeOneAfterAnotherAndTheTutorialLast) {
     Enter("veteran");
     VantorPlayerPrefs::DeleteKey("ShowEndOfCampaignDialogue");
