@@ -21,8 +21,8 @@ namespace torvex::game {
 using StoreCars = ShopCarsSelectData;
 
 DESCRIBE(ShopFilterTile, Component) {
-    FIELDS(m_tier, m_carClass, m_manufacturer, m_carModelNames, m_imageName, m_image, m_icon, m_label,
-           m_newBannerImage, m_frameColour);
+    FIELDS(m_tier, m_carClass, m_manufacturer, m_carModelNames, m_imageName, m_classBackground, m_image,
+           m_icon, m_label, m_newBannerImage, m_frameColour);
     OPERATIONS(OnClicked);
 }
 DESCRIBE(CarOfTheDayElement, Component) {
@@ -66,8 +66,8 @@ void ShopFilterTile::Setup() {
         if (tag) tag->SetCustomTag(Format("FilterButtonTier{0}", m_tier));
     } else if (m_carClass != CarClass::None) {
         SetSprite(m_icon, SpritesPalette::GetCarClassIconSprite(m_carClass));
-        if (m_frameColour)
-            m_frameColour->SetColour(Palette::GetColour(Palette::CarClassToMainCarClassKey(m_carClass)));
+        SetSprite(m_classBackground, SpritesPalette::GetCarClassBackgroundSprite(m_carClass, true));
+        SetActive(m_classBackground, true);
         if (tag) tag->SetCustomTag("FilterButtonCarClass" + NameOf(m_carClass));
     } else if (m_manufacturer != Manufacturer::None) {
         LoadPicture(m_icon, NameOf(m_manufacturer) + "_Thumb", ScreenImageFlags::Car);

@@ -29,6 +29,7 @@ private:
     Manufacturer m_manufacturer = Manufacturer::None;
     std::vector<std::string> m_carModelNames;
     std::string m_imageName;
+    Ref<Image> m_classBackground;  // over the stripe; only a class has one
     Ref<Image> m_image, m_icon;
     Ref<Label> m_label;
     Ref<Node> m_newBannerImage;  // for a week after one of the cars has come to the shop
