@@ -29,7 +29,8 @@ constexpr float kExcessFactor = 1.5f;  // of the required points; from here on t
 
 DESCRIBE(CarFusionInfoElement, Component) {
     FIELDS(m_carSelectElement, m_fusedCarSelectElement, m_currentCarPP, m_currentCarMaxPP, m_fusedCarPP,
-           m_fusedCarMaxPP, m_fusionPointsBar, m_fusionPointsText, m_excessFusionPointsText);
+           m_fusedCarMaxPP, m_fusionPointsBar, m_fusionPointsText, m_excessFusionPointsText,
+           m_fusingStarColor);
 }
 DESCRIBE(FusionCarSelectScrollRect, VantorScrollRect) { FIELDS(m_noCarAvailableText); }
 DESCRIBE(FusionCarSelectScrollItem, VantorScrollerItem) {
@@ -57,6 +58,7 @@ void CarFusionInfoElement::ShowCars(const Shared<UserCar>& car) {
     m_fusedCarSelectElement->RefreshData(fused);
     if (!fused) return;
 
+    m_fusedCarSelectElement->Stars()->TintStar(fused->Stars - 1, m_fusingStarColor);
     SetText(m_currentCarPP, FormatAmount(CarDataUtils::CalculatePP(car)));
     SetText(m_currentCarMaxPP, "/ " + FormatAmount(CarDataUtils::CalculateMaxPP(data)));
     SetText(m_fusedCarPP, FormatAmount(CarDataUtils::CalculatePPWithTransferredUpgrades(fused, car)));

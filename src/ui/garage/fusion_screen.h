@@ -23,6 +23,7 @@ private:
     Ref<Label> m_currentCarPP, m_currentCarMaxPP, m_fusedCarPP, m_fusedCarMaxPP;
     Ref<ProgressBar> m_fusionPointsBar;
     Ref<Label> m_fusionPointsText, m_excessFusionPointsText;
+    Colour m_fusingStarColor{0.8823f, 0.2352f, 0.149f, 1};  // of the star that the fusion brings
 };
 
 // The candidates. Each change of the choice routes CarSelected.
