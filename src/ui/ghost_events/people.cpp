@@ -15,6 +15,7 @@ namespace {
 using Key = LocalisationKeys;
 
 constexpr Key kDifficultyLabelKeys[] = {Key::EASY_MONEY_NOVICE, Key::EASY_MONEY_PRO, Key::EASY_MONEY_RACER};
+constexpr Palette::Key kDifficultyColours[] = {Palette::Key::Easy, Palette::Key::Medium, Palette::Key::Hard};
 
 std::string InDigits(double seconds) {
     const int64_t milliseconds = static_cast<int64_t>(seconds * 1000 + 0.0001);
@@ -86,6 +87,7 @@ void PvGEventOpponentElement::ShowDifficulty(const PvGMatchmakeOpponent& opponen
     SetSprite(m_difficultyImage, bars);
     SetActive(m_difficultyImage, bars != nullptr);  // without one it would be a white square
     SetText(m_difficultyLabel, isKnown ? Localise(kDifficultyLabelKeys[difficulty]) : "");
+    if (isKnown) SetTint(m_difficultyLabel, Palette::GetColour(kDifficultyColours[difficulty]));
     SetText(m_difficultyWinTrophiesLabel, WithSign(opponent.playerTrophiesForWin));
     SetText(m_difficultyLoseTrophiesLabel, WithSign(opponent.playerTrophiesForLose));
 }
