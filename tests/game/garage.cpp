@@ -12,6 +12,7 @@
 #include "game/player/daily_reward_manager.h"
 #include "game/shop/resource_shop_manager.h"
 #include "game/synced_player.h"
+#include "recorded_analytics.h"
 
 namespace torvex::game {
 namespace {
@@ -241,6 +242,8 @@ TEST_F(GarageAtWork, FodderLeavesOutWhatMustStay) {
 }
 
 TEST_F(GarageAtWork, AFusionUsesUpItsFeedersAndWaitsForItsReveal) {
+    const RecordedAnalytics analytics;
+    Restart();
     auto [target, feeders] = PrepareFusion();
     GiveLevels(target, Part::Tyres, 1);
     GiveLevels(feeders[0]->userCarId, Part::Engine, 2);
@@ -254,6 +257,7 @@ TEST_F(GarageAtWork, AFusionUsesUpItsFeedersAndWaitsForItsReveal) {
     Settle();
     EXPECT_TRUE(isFused);
     EXPECT_EQ(events.Take(), "CarRemoved CarRemoved RemoveFusionFeederCarAugments CarFused");
+    EXPECT_EQ(analytics.Last("Fuse.Start").Text("FuseCreditsBal"), "60") << "before the fusion";
     EXPECT_EQ(Garage().NumUserCars(), 1);
     EXPECT_EQ(Garage().SelectedUserCarData()->ModelName, kBetterCoupe);
     EXPECT_EQ(Level(target, Part::Tyres), 1);

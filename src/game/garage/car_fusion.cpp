@@ -131,6 +131,8 @@ bool UserCarManager::ReceiveFuseCarResponse(const FuseCarResponse& response, con
     car->setFusionResponse(response.userCar->carId, response.userCar->fusionCompletionTime);
     AddPendingFusionCar(car);
 
+    if (response.fusionCredits)  // before analytics reads the balance
+        EventRouter::Route(GameEventCode::Network_ReceivedManufacturerFusionCredit, response.fusionCredits);
     if (feeders.Exists()) {
         for (const Shared<UserCar>& feeder : feeders) RemoveUserCar(feeder->userCarId);
         if (const Shared<CarData> data = CarDatabase::GetByGUID(car->carId)) {
@@ -142,8 +144,6 @@ bool UserCarManager::ReceiveFuseCarResponse(const FuseCarResponse& response, con
     if (!response.unequippedUserAugments.IsEmpty())
         EventRouter::Route(GameEventCode::UserAugment_AugmentsUnequippedByFusion,
                            List<Value>{car, response.unequippedUserAugments});
-    if (response.fusionCredits)
-        EventRouter::Route(GameEventCode::Network_ReceivedManufacturerFusionCredit, response.fusionCredits);
     EventRouter::Route(GameEventCode::UserCar_CarFused, car);
     return true;
 }
