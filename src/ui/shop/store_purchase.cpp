@@ -96,6 +96,7 @@ void IAPBlockerPopup::DismissFailure(Text outcome) {
 }
 
 void IAPBlockerPopup::OnSupportPressed() {
+    Analytics::UI::SocialOpen("Helpshift");
     VantorSupport::Get()->ShowConversation();
     Close();
 }
