@@ -2,48 +2,48 @@
 
 #include <hb.h>
 
+#include <cwctype>
+
 #include "core/text.h"
 
 namespace torvex {
 namespace {
 
-// Of a letter that takes two bytes; its capital takes two as well.
-unsigned Capital(unsigned letter) {
-    if (letter >= U'à' && letter <= U'þ' && letter != U'÷') return letter - 0x20;
-    if (letter >= U'а' && letter <= U'я') return letter - 0x20;
-    if (letter >= U'ѐ' && letter <= U'џ') return letter - 0x50;
-    const bool followsItsCapital = (letter >= U'ā' && letter <= U'į') || (letter >= U'ŋ' && letter <= U'ŷ');
-    return followsItsCapital ? letter & ~1u : letter;
+// Whatever the system's language is.
+locale_t AllScripts() {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode;
+}
+
+// Bytes that aren't sound UTF-8 stay as they are.
+template <class Change>
+std::string ChangeLetters(std::string_view text, const Change& change) {
+    std::string changed;
+    while (!text.empty()) {
+        try {
+            AppendCharacter(changed, change(TakeCharacter(text)));
+        } catch (const FormatError&) {
+            changed += text[0];
+            text.remove_prefix(1);
+        }
+    }
+    return changed;
 }
 
 }  // namespace
 
-std::string ToUpper(std::string_view text) {
-    std::string upper(text);
-    for (size_t i = 0; i < upper.size(); ++i) {
-        const auto byte = static_cast<unsigned char>(upper[i]);
-        if (byte >= 'a' && byte <= 'z') upper[i] = static_cast<char>(byte - 'a' + 'A');
-        if ((byte & 0xE0) != 0xC0 || i + 1 == upper.size()) continue;
-        const unsigned letter =
-            Capital((byte & 0x1Fu) << 6 | (static_cast<unsigned char>(upper[i + 1]) & 0x3Fu));
-        upper[i] = static_cast<char>(0xC0 | letter >> 6);
-        upper[++i] = static_cast<char>(0x80 | (letter & 0x3F));
-    }
-    return upper;
-}
-
 char32_t ToLower(char32_t c) {
-    if ((c >= U'A' && c <= U'Z') || (c >= U'À' && c <= U'Þ' && c != U'×') || (c >= U'А' && c <= U'Я'))
-        return c + 0x20;
-    if (c >= U'Ѐ' && c <= U'Џ') return c + 0x50;
-    const bool stoodBeforeSmall = (c >= U'Ā' && c <= U'Į') || (c >= U'Ŋ' && c <= U'Ŷ');
-    return stoodBeforeSmall ? c | 1 : c;
+    return static_cast<char32_t>(towlower_l(static_cast<wint_t>(c), AllScripts()));
 }
 
 std::string ToLower(std::string_view text) {
-    std::string lower;
-    while (!text.empty()) AppendCharacter(lower, ToLower(TakeCharacter(text)));
-    return lower;
+    return ChangeLetters(text, [](char32_t c) { return ToLower(c); });
+}
+
+std::string ToUpper(std::string_view text) {
+    return ChangeLetters(text, [](char32_t c) {
+        return static_cast<char32_t>(towupper_l(static_cast<wint_t>(c), AllScripts()));
+    });
 }
 
 bool IsWhiteSpace(char32_t c) {

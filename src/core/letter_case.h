@@ -1,4 +1,4 @@
-// Capital and small letters of the game's scripts, Latin with its accents and Cyrillic; and what parts words.
+// Capital and small letters of all scripts; and what parts words.
 #pragma once
 
 #include <string>

@@ -26,7 +26,8 @@ protected:
 
 TEST_F(GhostDownload, EndsWithTheRecordingOrAComputer) {
     constexpr const char *kBinary = "application/octet-stream",
-                         *kPacked = "application/octet-stream\r\nContent-Encoding: gzip";
+                         *kPacked = "application/octet-stream\r\nContent-Encoding: gzip",
+                         *kWithOddHeader = "application/octet-stream\r\nA\xE9s: 1";
     struct Case {
         const char* name;
         std::optional<backend::HttpReply> first;  // in place of the recording
@@ -38,6 +39,7 @@ TEST_F(GhostDownload, EndsWithTheRecordingOrAComputer) {
                           Case{"a busy server", {{503, "", kBinary}}, 2, true},
                           Case{"far too much", {{200, std::string(2 << 20, 'x'), kBinary}}, 1, false},
                           Case{"badly packed", {{200, "x", kPacked}}, 1, false},
+                          Case{"a header that isn't UTF-8", {{200, "x", kWithOddHeader}}, 1, false},
                           Case{"no ghost at all", {{200, "nonsense", kBinary}}, 1, false}}) {
         SCOPED_TRACE(c.name);
         if (c.first) Script(m_path, c.first->status, c.first->body, c.first->contentType);

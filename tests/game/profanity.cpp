@@ -19,6 +19,7 @@ TEST(Profanity, TextsAreCutIntoWords) {
         {"$100", "$100"},
         {"x - y", "x y"},
         {"ÄRGER", "ärger"},
+        {"STRAẞE ŁÓDŹ", "straße łódź"},
         {"...", ""},
     };
     for (const auto& c : cases)

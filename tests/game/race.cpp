@@ -494,7 +494,7 @@ TEST(RaceRules, WhoIsToBeBeaten) {
     EXPECT_EQ(boss, BossDatabase::Get(CarClass::Road, 1, 1)->ShortName);
     EXPECT_EQ(InSentence("The Mayor"), "the Mayor");
     EXPECT_EQ(InSentence("Theo"), "Theo");
-    EXPECT_EQ(ToUpper("Zoë Ünal, çağ, ёж 3×4"), "ZOË ÜNAL, ÇAĞ, ЁЖ 3×4");
+    EXPECT_EQ(ToUpper("Zoë Ünal, Łódź, çağ, ёж 3×4"), "ZOË ÜNAL, ŁÓDŹ, ÇAĞ, ЁЖ 3×4");
 }
 
 TEST(RaceRules, OnlyTheFirstMomentsOfAJumpPay) {
