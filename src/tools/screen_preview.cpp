@@ -33,6 +33,7 @@
 #include "tools/screen_problems.h"
 #include "tools/scripted_player.h"
 #include "ui/main/screen_manager.h"
+#include "ui/smash_events/race_popup.h"
 #include "ui/startup/boot_popups.h"
 
 namespace torvex::game {
@@ -161,6 +162,7 @@ Routine ScreenPreview::Boot(std::string player) {
     co_await Game::DoDataUpdateAndSync(false);
     Game::AcceptTermsOfService();
     VantorPlayerPrefs::SetBool(TargetedAdsPopup::kHasSeenPrefsKey, true);
+    VantorPlayerPrefs::SetBool(SmashEventRacePopup::kSmashEventFTUESeenKey, true);
 
     // Else they cover the hub.
     if (const auto pass = Game::TorvexPassManager()->GetCurrentPass())

@@ -18,6 +18,7 @@
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
 #include "ui/sample_game.h"
+#include "ui/smash_events/race_popup.h"
 
 namespace torvex::game {
 namespace {
@@ -27,7 +28,6 @@ protected:
     void SetUp() override {
         SampleGame::SetUp();
         Boot("mid");
-        VantorPlayerPrefs::SetBool("SmashEventFTUESeen", true);
         ASSERT_TRUE(Show("WorldMapScreen"));
         Run(1);
     }
@@ -101,6 +101,29 @@ TEST_F(SmashEvents, TheirSignStandsOnTheMap) {
     for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
         kinds.insert(sign->RaceEventPayload()->RaceEventType());
     EXPECT_TRUE(kinds.contains(RaceEventType::Smash));
+}
+
+TEST_F(SmashEvents, TheFirstOnePointsAtTheGoldCrateUntilItIsLookedAtOrThePopupCloses) {
+    const auto isTaught = [] {
+        return ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUESmashEventRacePopupOverlay);
+    };
+    for (const bool isLookedAt : {false, true}) {
+        SCOPED_TRACE(isLookedAt);
+        VantorPlayerPrefs::DeleteKey(SmashEventRacePopup::kSmashEventFTUESeenKey);
+        OpenPopup();
+        ASSERT_TRUE(isTaught());
+        if (isLookedAt)
+            Tap(m_popup + "/Crates/Gold");
+        else
+            PressBack();
+        EXPECT_FALSE(isTaught());
+        EXPECT_EQ(ScreenManager::Get()->IsPopupOpen(PopupNames::SmashCrateInfoPopup), isLookedAt);
+        EXPECT_EQ(ScreenManager::Get()->IsAnyPopupOpen(), isLookedAt);
+    }
+    PressBack();
+    PressBack();
+    OpenPopup();
+    EXPECT_FALSE(isTaught()) << "it is taught once";
 }
 
 TEST_F(SmashEvents, TheFreeRunWinsACrate) {

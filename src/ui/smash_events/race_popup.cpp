@@ -81,24 +81,18 @@ void SmashEventRacePopup::OnHasTransitionedIn() {
 
 void SmashEventRacePopup::OnWillTransitionOut() {
     IAPSeller::OnWillTransitionOut();
+    Navigation::CloseOverlay(OverlayNames::FTUESmashEventRacePopupOverlay);
     Stop(m_timerRoutine);
 }
-
-namespace {
-
-void ShowCrateLesson() {
-    const auto step = Make<FTUEStepData>(0, 0.5f);
-    step->m_story = FTUEStory::LootCrate;
-    Navigation::OpenOverlay(OverlayNames::FTUESmashEventRacePopupOverlay, List<Shared<FTUEStepData>>{step});
-    VantorPlayerPrefs::SetBool(SmashEventRacePopup::kSmashEventFTUESeenKey, true);
-}
-
-}  // namespace
 
 // Once on each device: what the crates hold.
 void SmashEventRacePopup::OnOverlaysRefreshed() {
     IAPSeller::OnOverlaysRefreshed();
-    if (Event() && !VantorPlayerPrefs::HasKey(kSmashEventFTUESeenKey)) ShowCrateLesson();
+    if (!Event() || VantorPlayerPrefs::HasKey(kSmashEventFTUESeenKey)) return;
+    const auto step = Make<FTUEStepData>(0, 0.5f);
+    step->m_story = FTUEStory::LootCrate;
+    Navigation::OpenOverlay(OverlayNames::FTUESmashEventRacePopupOverlay, List<Shared<FTUEStepData>>{step});
+    VantorPlayerPrefs::SetBool(kSmashEventFTUESeenKey, true);
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -265,8 +259,8 @@ Value SampleAfterTwoRuns() {
 }
 
 void OpenWithLesson() {
+    VantorPlayerPrefs::DeleteKey(SmashEventRacePopup::kSmashEventFTUESeenKey);
     Navigation::OpenPopup(PopupNames::SmashEventRacePopupNew, SampleOfEvent(LiveEventType::Smash, false));
-    ShowCrateLesson();
 }
 
 const ScreenSample kSamples[] = {

@@ -78,13 +78,14 @@ void EventSmashPanel::RefreshIAPCost(bool isStoreAvailable, const Shared<SmashEv
     SetText(m_IAPRaceCostText, price.value_or(Localise(Key::BUTTON_UNAVAILABLE)));
 }
 
+// The lesson lets nothing else be tapped, so any tap ends it.
 void EventSmashPanel::OnOpenLootCrateInfo(int32_t lootCrateIndex) {
+    Navigation::CloseOverlay(OverlayNames::FTUESmashEventRacePopupOverlay);
     if (!m_smashEvent || lootCrateIndex < 0 || lootCrateIndex >= m_smashEvent->prizes.Count()) return;
     const Shared<LootCrateData> crate =
         LootCratesDatabase::GetLootCrateByGUID(m_smashEvent->prizes[lootCrateIndex]);
     if (!crate) return;
     Navigation::OpenPopup(PopupNames::SmashCrateInfoPopup, Make<LootCratePopupData>(crate));
-    Navigation::CloseOverlay(OverlayNames::FTUESmashEventRacePopupOverlay);
 }
 
 }  // namespace torvex::game
