@@ -1,4 +1,5 @@
 // A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
+#include "caught_log.h"
 #include "core/events/game_event_codes.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
@@ -195,19 +196,23 @@ TEST_F(SmashEvents, OffRoadTracksAreDressedUpAtHalloween) {
     Game::LiveConfigVars()->HalloweenAssetsEnabled = false;
 }
 
-// The event of the purchase may have ended before it was credited.
-TEST_F(SmashEvents, ARunOfAnotherEventDoesntStartHere) {
+// The event of the purchase may have ended before it was credited, or something else is paid only now.
+TEST_F(SmashEvents, OtherPurchasesStartNoRunHere) {
     OpenPopup();
-    StoreCreditResponse response;
-    response.raceToken = Guid::Random();
-    response.smashPlayerData = Make<SmashEventPlayerData>();
-    response.smashPlayerData->eventId = Guid::Random();
-    EventRouter::Route(
-        GameEventCode::IAP_ValidationSucceeded,
-        List<Value>{std::string("a product"), ParseAnyJson(ToJson(response)).As<JsonObject>()});
-    Run(2);
-    EXPECT_TRUE(IsShown(m_popup));
-    EXPECT_FALSE(RaceController::RaceEventPayload());
+    StoreCreditResponse otherEvent;
+    otherEvent.raceToken = Guid::Random();
+    otherEvent.smashPlayerData = Make<SmashEventPlayerData>();
+    otherEvent.smashPlayerData->eventId = Guid::Random();
+    for (const StoreCreditResponse& response : {otherEvent, StoreCreditResponse()}) {
+        const CaughtLog log;
+        EventRouter::Route(
+            GameEventCode::IAP_ValidationSucceeded,
+            List<Value>{std::string("a product"), ParseAnyJson(ToJson(response)).As<JsonObject>()});
+        Run(2);
+        EXPECT_TRUE(IsShown(m_popup));
+        EXPECT_FALSE(RaceController::RaceEventPayload());
+        EXPECT_EQ(CaughtLog::errors, 0);
+    }
 }
 
 TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {

@@ -173,12 +173,13 @@ void SmashEventRacePopup::OnIAPRaceClicked() {
 void SmashEventRacePopup::OnIAPValidated(const Value& payload) {
     const JsonObject response = StorePurchaseResponse(payload, "SmashEventRacePopup");
     if (!response.Exists() || !m_popupData || !Race()) return;
+    const auto entry = Game::NetworkDeserializeObject<SmashEventPlayerData>(response, "smashPlayerData");
+    if (!entry) return;                                    // something else was bought, and is paid only now
+    if (Event() && entry->eventId != Event()->id) return;  // the run waits in its own event
     const Guid token = SmashEventManager::RaceTokenOf(response);
     if (!token.IsValid())
         return Debug::LogError(
             "SmashEventRacePopup:OnIAPValidationSucceeded - the purchase brought no race token.");
-    const auto entry = Game::NetworkDeserializeObject<SmashEventPlayerData>(response, "smashPlayerData");
-    if (entry && Event() && entry->eventId != Event()->id) return;  // the run waits in its own event
     Debug::Log("SmashEventRacePopup - the purchase brought a race token.");
     Race()->NetworkRaceToken = token;
     RaceController::SetRaceEventPayload(Race());
