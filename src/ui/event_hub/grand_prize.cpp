@@ -37,7 +37,9 @@ EventHubGrandPrize::Choice EventHubGrandPrize::BestOf(const RewardItemData::Item
                                                       LiveEventType liveEventType, int prizeAmount) {
     Choice choice;
     if (rewardList.IsEmpty()) return choice;
-    SortByWorth(rewardList, liveEventType);
+    // The races of a milestone event list its gold last. Here it would be left out.
+    const bool isMilestone = liveEventType == LiveEventType::Milestone;
+    SortByWorth(rewardList, isMilestone ? LiveEventType::PvG : liveEventType);
     const bool isCar = rewardList.First() && rewardList.First()->m_type == Car;
     const int most = isCar ? 1 : std::min(rewardList.Count(), prizeAmount);
     for (const Shared<RewardItemData>& reward : rewardList) {
