@@ -179,6 +179,16 @@ TEST_F(PassScreen, TheProPassIsBoughtAndAllItsPrizesFollow) {
     EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
 }
 
+// The pass then opens without the popup that follows its purchase.
+TEST_F(PassScreen, AProPassThatIsPaidLaterPromisesNoCollectedPrizeAgain) {
+    Pass().NetworkDebugSetIsPro(false);
+    Settle();
+    ShowPass();
+    ASSERT_TRUE(IsShown("TorvexPassLevelUpPopup"));
+    EXPECT_TRUE(IsShown("TorvexPassLevelUpPopup/Prizes/Pro"));
+    EXPECT_FALSE(IsShown("TorvexPassLevelUpPopup/Prizes/Free"));
+}
+
 TEST_F(PassScreen, CashForClubPointsIsShownWhateverElseWasWon) {
     const auto gold = Make<Prizes>();
     gold->gold = 7;

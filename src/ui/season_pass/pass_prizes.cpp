@@ -37,7 +37,9 @@ bool PassPrizes::OpenNextPopup() {
     if (!prizes) return false;
     const auto data = Make<TorvexPassLevelUpPopupData>();
     data->PrizeLevel = level;
-    data->FreeTierRewardData = TorvexPassManager::ConvertRewardToRewardItemData(prizes->free);
+    // Who pays for the pro pass later may have collected the free prize long ago.
+    if (Pass().IsPrizeIndexAvailableToClaim(Pass().FreePrizeIndex(level)))
+        data->FreeTierRewardData = TorvexPassManager::ConvertRewardToRewardItemData(prizes->free);
     data->ProTierRewardData = TorvexPassManager::ConvertRewardToRewardItemData(prizes->pro);
     Navigation::OpenPopup(PopupNames::TorvexPassLevelUpPopup, data);
     return true;
