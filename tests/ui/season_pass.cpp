@@ -7,6 +7,7 @@
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/store/local_store.h"
+#include "ui/kit/elements.h"
 #include "ui/rewards/sample_rewards.h"
 #include "ui/sample_game.h"
 #include "ui/season_pass/pass_challenges.h"
@@ -187,6 +188,22 @@ TEST_F(PassScreen, AProPassThatIsPaidLaterPromisesNoCollectedPrizeAgain) {
     ASSERT_TRUE(IsShown("TorvexPassLevelUpPopup"));
     EXPECT_TRUE(IsShown("TorvexPassLevelUpPopup/Prizes/Pro"));
     EXPECT_FALSE(IsShown("TorvexPassLevelUpPopup/Prizes/Free"));
+}
+
+TEST_F(PassScreen, ThePointsBarEndsFullInTheMiddleOfTheLastLevel) {
+    Pass().NetworkDebugAddPassPoints(Pass().GetLevelPointsLimit(Pass().GetPassLevelAmount()) -
+                                     Pass().GetCurrentPoints());
+    Settle();
+    ASSERT_TRUE(Show("TorvexPassRewardsOverlay"));
+    Run(1);
+    const auto& levels =
+        NodeAt("TorvexPassRewardsOverlay/Levels")->Find<TorvexPassRewardScrollRect>()->Items();
+    for (const Ref<VantorScrollerItem>& level : levels) {
+        const auto bar = level->GetNode()->FindInChildren<ProgressBar>();
+        const float width = level->Find<Rectangle>()->Extent().x;
+        EXPECT_EQ(bar->Value(), 1);
+        EXPECT_EQ(bar->Find<Rectangle>()->Extent().x, level == levels.back() ? width / 2 : width);
+    }
 }
 
 TEST_F(PassScreen, CashForClubPointsIsShownWhateverElseWasWon) {

@@ -148,7 +148,10 @@ void TorvexPassRewardScrollItem::OnIndexChanged(int index) {
     m_freeTierReward->RefreshItem(row.free);
     m_proTierReward->RefreshItem(row.pro);
     SetText(m_levelText, std::to_string(row.level));
-    m_cpBarImage->SetValue(row.barFill);
+    // Nothing comes behind the last level: the bar ends in its middle.
+    const float width = index + 1 < std::ssize(list->Rows()) ? 1 : 0.5f;
+    m_cpBarImage->Find<Rectangle>()->anchor.z = width;
+    m_cpBarImage->SetValue(row.barFill / width);
 }
 
 void TorvexPassRewardsOverlay::RefreshContent(const Value& payload) {
