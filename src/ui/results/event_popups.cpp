@@ -6,16 +6,16 @@
 #include "game/player/user_profile_manager.h"
 #include "ui/entry/race_panels.h"
 #include "ui/kit/elements.h"
-#include "ui/kit/frame.h"
 #include "ui/kit/palette.h"
-#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_samples.h"
+#include "ui/live_events/event_top_bar.h"
 
 namespace torvex::game {
 
 DESCRIBE(PvELadderEventEndedPopupData, VantorPopupData) {}
 DESCRIBE(PvELadderEventEndedPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_title, m_event_ended_info_text, m_background_image, m_rungs);
+    FIELDS(m_blurredImage, m_top_bar, m_event_ended_info_text, m_background_image, m_rungs);
 }
 DESCRIBE(PvGEventTrophyBandElement, Component) {
     FIELDS(m_trophyImage, m_trophyImageNotReachedColour, m_name, m_trophiesRequiredValueLabel,
@@ -35,10 +35,9 @@ void PvELadderEventEndedPopup::RefreshContent(const Value& payload) {
 
     const LadderEvent& event = *m_popupData->m_ladder_event;
     const int32_t round = std::min(m_popupData->m_ladder_event_player_data->rung + 1, event.totalRungs);
-    SetText(m_title, event.name.value_or(""));
+    if (m_top_bar) m_top_bar->Refresh(m_popupData->m_ladder_event, m_popupData->m_ladder_event_player_data);
     SetText(m_event_ended_info_text,
             LocaliseFormat(LocalisationKeys::PVE_LADDER_COMPLETED_INFO, round, event.totalRungs));
-    if (m_frameColour && event.backImageColour) m_frameColour->SetColour(*event.backImageColour);
     if (m_rungs)
         m_rungs->SetValue(static_cast<float>(round) / static_cast<float>(std::max(event.totalRungs, 1)));
     const std::string scene = event.currentRung ? event.currentRung->raceScene.value_or("") : "";
@@ -90,13 +89,11 @@ void PvGEventTrophyPopup::RefreshContent(const Value& payload) {
 namespace {
 
 Value EndedLadder() {
-    const auto event = Make<LadderEvent>();
-    event->name = "Coast Ladder";
-    event->totalRungs = 10;
-    event->tier = 2;
+    const auto sample = SampleOfEvent(LiveEventType::Ladder, true).If<Shared<LiveEventRacePopupData>>();
+    if (!sample) return {};
     const auto entry = Make<LadderEventPlayerData>();
     entry->rung = 6;
-    return Make<PvELadderEventEndedPopupData>(event, entry);
+    return Make<PvELadderEventEndedPopupData>((*sample)->m_event.As<LadderEvent>(), entry);
 }
 
 const ScreenSample kLadderSample({.name = PopupNames::PvELadderEventEndedPopup, .data = EndedLadder});

@@ -6,7 +6,7 @@
 
 namespace torvex::game {
 
-class FrameColour;
+class PvELadderTopBarElement;
 class ProgressBar;
 
 struct PvELadderEventEndedPopupData : VantorPopupData {
@@ -29,8 +29,8 @@ public:
     void RefreshContent(const Value& payload) override;
 
 private:
-    Ref<FrameColour> m_frameColour;
-    Ref<Label> m_title, m_event_ended_info_text;
+    Ref<PvELadderTopBarElement> m_top_bar;
+    Ref<Label> m_event_ended_info_text;
     Ref<Image> m_background_image;
     Ref<ProgressBar> m_rungs;
 };
