@@ -124,6 +124,14 @@ TEST_F(LiveEventPopups, ALadderIsRacedWithACarOfItsTier) {
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::CarSelectPopup));
 }
 
+TEST_F(LiveEventPopups, ThatTicketsDontComeBackIsSaidBeforeTheEntry) {
+    const auto sample = SampleOfEvent(LiveEventType::Ladder, false).As<Shared<LiveEventRacePopupData>>();
+    sample->m_event->disableTicketRegen = sample->m_event->disableTicketRefill = true;
+    Navigation::OpenPopup(PopupNames::PvELadderRacePopup, sample);
+    Run(1);
+    EXPECT_EQ(TextAt("PvELadderRacePopup/NextTicket"), "No extra tickets");
+}
+
 TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     const auto event = ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true);
     if (event->disableTicketRefill) GTEST_SKIP() << "This week's ladder sells no tickets.";
