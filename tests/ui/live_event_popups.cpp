@@ -124,6 +124,15 @@ TEST_F(LiveEventPopups, ALadderIsRacedWithACarOfItsTier) {
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::CarSelectPopup));
 }
 
+TEST_F(LiveEventPopups, AFinishedLadderAsksForNoTicket) {
+    const auto sample = SampleOfEvent(LiveEventType::Ladder, true).As<Shared<LiveEventRacePopupData>>();
+    sample->m_playerData.As<LadderEventPlayerData>()->rung = sample->m_event.As<LadderEvent>()->totalRungs;
+    Navigation::OpenPopup(PopupNames::PvELadderRacePopup, sample);
+    Run(1);
+    EXPECT_TRUE(IsShown("PvELadderRacePopup/Buttons/Race/Done"));
+    EXPECT_FALSE(IsShown("PvELadderRacePopup/Buttons/Race/Ticket"));
+}
+
 TEST_F(LiveEventPopups, ThatTicketsDontComeBackIsSaidBeforeTheEntry) {
     const auto sample = SampleOfEvent(LiveEventType::Ladder, false).As<Shared<LiveEventRacePopupData>>();
     sample->m_event->disableTicketRegen = sample->m_event->disableTicketRefill = true;

@@ -100,8 +100,8 @@ void HardRacePopup::OnUpgradeClicked() {
 
 void RaceButtonElement::Refresh(int fuelCost, int ticketCost, bool completed) {
     SetInteractable(m_race_button, !completed);
-    SetActive(m_race_button_fuel_container, fuelCost > 0);
-    SetActive(m_race_button_tickets_container, ticketCost > 0);
+    SetActive(m_race_button_fuel_container, !completed && fuelCost > 0);
+    SetActive(m_race_button_tickets_container, !completed && ticketCost > 0);
     SetText(m_race_button_fuel_text, std::to_string(fuelCost));
     SetText(m_race_button_tickets_text, std::to_string(ticketCost));
     SetActive(m_race_button_race_elements_parent, !completed);
