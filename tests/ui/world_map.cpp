@@ -21,6 +21,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/popups/message_popup_data.h"
 #include "platform/ads/house_adverts.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/local_store.h"
@@ -987,6 +988,22 @@ TEST_F(OnTheMap, NoTwoSignsOverlapWhateverRuns) {
                         checkFrom(one, distance);
         }
     }
+}
+
+// A sign can be tapped while the loading screen still fades.
+TEST_F(OnTheMap, ItsAdvertWaitsForAPopupThatOpensFirst) {
+    BootAs("mid");
+    Enter();
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(LocalisationKeys::FUEL_FULL));
+    const auto isAdvertShown = [] {
+        const Ref<HouseAdvertView> advert = First<HouseAdvertView>();
+        return advert && advert->GetNode()->IsActive();
+    };
+    Run(2);
+    EXPECT_FALSE(isAdvertShown());
+    Navigation::CloseAllPopups();
+    Run(1);
+    EXPECT_TRUE(isAdvertShown());
 }
 
 // All events are new at the first visit, and the camera ends at one of them.

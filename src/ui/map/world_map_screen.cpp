@@ -157,7 +157,10 @@ void WorldMapScreen::SubscribeToEvents() {
 void WorldMapScreen::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
     m_visit.stage = VisitStage::Open;
-    if (m_visit.m_allowBanners) m_bannerAd->ShowBanner();
+    if (!m_visit.m_allowBanners) return;
+    m_bannerAd->ShowBanner();
+    // A sign can be tapped while the loading screen still fades.
+    if (ScreenManager::Get()->IsAnyPopupOpen()) m_bannerAd->HideForPopup();
 }
 
 void WorldMapScreen::OnWillTransitionOut() {
