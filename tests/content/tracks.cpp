@@ -83,7 +83,8 @@ TEST(MadeTracks, RoadAndRunOffHaveNoGaps) {
         SCOPED_TRACE(layout.name);
         MeshData ground;
         for (const char* floor : {"Road", "RoadBeach", "RoadWater", "Mud", "DeepMud", "Beach", "Water",
-                                  "DeepWater", "RoadRunOff", "MudRunOff", "BeachRunOff", "WaterRunOff"})
+                                  "DeepWater", "RoadRunOff", "RoadRunOffBeach", "RoadRunOffRoad",
+                                  "MudRunOff", "BeachRunOff", "WaterRunOff"})
             if (const auto bytes = ReadFile(kMeshes + layout.name + "_" + floor + ".mesh"))
                 MeshGroup::Shelve(ground, MeshData::FromBytes(*bytes));
         const RoadLine road(layout);
@@ -107,8 +108,9 @@ TEST(MadeTracks, NobodyHitsTheEndOfAWall) {
             return bytes ? MeshData::FromBytes(*bytes) : MeshData();
         };
         MeshData runOff;
-        for (const char* layer : {"RoadRunOff", "MudRunOff", "BeachRunOff", "WaterRunOff"})
-            MeshGroup::Shelve(runOff, read(layer));
+        for (const char* verge : {"RoadRunOff", "RoadRunOffBeach", "RoadRunOffRoad", "MudRunOff",
+                                  "BeachRunOff", "WaterRunOff"})
+            MeshGroup::Shelve(runOff, read(verge));
         const RoadLine road(layout);
         std::set<std::string> ends;  // in metres along the road
         for (const Vertex& v : read("WallCollision").vertices) {

@@ -141,6 +141,22 @@ private:
         return road.surface == "asphalt" && road.wet > 0 ? kWetRoad : "Road";
     }
 
+    // Paving and snow have neither leaves nor sand for the wheels.
+    std::string FloorOfVerge(int side, int section) const {
+        const Section& s = m_road[section];
+        const Place::Side& land = *At(side, section).side;
+        if (s.water > 0) return "WaterRunOff";
+        if (land.ground != "RoadRunOff") return land.ground;
+
+        const Edge* edge = EdgeAt(m_place, m_layout, s, side);
+        const bool isPaved = edge && !edge->bands.empty() && edge->bands[0].profile[0].x < 0.5f;
+        if (isPaved || s.at.y > m_place.snow) return kPavedVerge;
+
+        const std::string& cover = (land.paved > 0 ? m_place.bare : m_place.grown).surface;
+        if (cover == "grass") return "RoadRunOff";
+        return cover == "sand" || cover == "earth" ? kSandyVerge : kPavedVerge;
+    }
+
     void LayRunOff(int side) {
         const auto row = [&](int i) {
             const float out = At(side, i).out;
@@ -149,8 +165,7 @@ private:
             return points;
         };
         for (int i = 0; i < Last(); ++i)
-            AddStrip(m_layers[m_road[i].water > 0 ? "WaterRunOff" : At(side, i).side->ground], row(i),
-                     row(i + 1), m_road[i].up);
+            AddStrip(m_layers[FloorOfVerge(side, i)], row(i), row(i + 1), m_road[i].up);
     }
 
     void LayReset(int side) {

@@ -12,10 +12,12 @@ constexpr float kReset = 20;       // metres beyond, where a car is brought back
 // Metres beside the road that are nearer to this part of it than to any other, at most kMostRunOff.
 float OwnLand(const Land& land, const Section& s, int side);
 
-// Roads in the layer "Road" that throw up sand or water. Cars know them by these names.
+// Roads in the layer "Road" that throw up sand or water, and verges in "RoadRunOff" that throw up sand or only smoke.
+// Cars know them by these names.
 constexpr const char *kSandyRoad = "RoadBeach", *kWetRoad = "RoadWater";
+constexpr const char *kSandyVerge = "RoadRunOffBeach", *kPavedVerge = "RoadRunOffRoad";
 
-// By layer: the floors of roads and run-offs, Water and DeepWater in fords, Reset, WallCollision; and the two above.
+// By layer: the floors of roads and run-offs, Water and DeepWater in fords, Reset, WallCollision; and those above.
 std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
                                       const Land& land, const Room& room);
 

@@ -385,7 +385,9 @@ private:
         NodeText& ground = m_top.Add({"Ground"});
         for (const auto& [floor, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
             const std::string name = m_layout.name + "_" + floor;
-            const std::string layer = floor == kSandyRoad || floor == kWetRoad ? "Road" : floor;
+            const std::string layer = floor == kSandyRoad || floor == kWetRoad       ? "Road"
+                                      : floor == kSandyVerge || floor == kPavedVerge ? "RoadRunOff"
+                                                                                     : floor;
             m_output.WriteMesh(name, mesh.ToMeshData());
             // A wall holds cars back, which slide along each other as if oiled.
             const char* friction = layer == "WallCollision" ? ", m_friction: 3" : "";

@@ -11,17 +11,24 @@
 
 namespace torvex::game {
 
+bool IsDirt(const Collider& ground) {
+    const std::string& name = ground.GetNode()->Name();
+    return name == "RoadBeach" || name == "RoadRunOffBeach";
+}
+
 void CreateEffects(CarController& car) {
     constexpr float kAbove = 1, kRayLength = 5;  // metres
     const RayHit startline =
         torvex::Physics::RayCast(car.StartPos + kUp * kAbove, -kUp, kRayLength,
                                  ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
+    const eFloorMaterial startlineFloor = startline && IsDirt(*startline.collider)
+                                              ? eFloorMaterial::Beach
+                                              : car.GlobalParams->GetFloorMaterial(startline.collider).Type;
     car.Visuals->InitTrails(car.CarData->Engine == EngineSound::Electric);
     car.Visuals->CreateParticleSystems(
         *car.GlobalParams,
         car.Physics->WheelColliders[CarWheel::RearLeft]->radius + car.Visuals->WheelRadiusOffset,
-        car.GlobalParams->GetFloorMaterial(startline.collider).Type, car.IsLocalPlayerOrTestRaceAIPlayer(),
-        car.Visuals->WheelRadiusOffset);
+        startlineFloor, car.IsLocalPlayerOrTestRaceAIPlayer(), car.Visuals->WheelRadiusOffset);
     if (!DeviceQuality::SkidMarkRenderersActive() || !car.SkidmarkRendererPrefab) return;
     for (const size_t wheel : {CarWheel::RearLeft, CarWheel::RearRight}) {
         const Ref<SkidMarkRenderer> marks =
@@ -49,12 +56,13 @@ struct ThrownUp {
     float alpha;           // without a slide
 };
 
-// Dirt and wet roads hold like dry asphalt and are in its layer: only the name of the ground tells them apart.
+// Wet roads and paved verges have their names, too.
 static ThrownUp ThrownUpBy(const CarContact::WheelHitInfo& wheel) {
     if (!wheel.m_grounded) return {eFloorMaterial::None, 0};
-    const std::string& ground = wheel.m_wheelCollider->Ground()->collider->GetNode()->Name();
-    if (ground == "RoadBeach") return {eFloorMaterial::Beach, 0.6f};
-    if (ground == "RoadWater") return {eFloorMaterial::Water, 0.3f};
+    const Collider& ground = *wheel.m_wheelCollider->Ground()->collider;
+    if (IsDirt(ground)) return {eFloorMaterial::Beach, 0.6f};
+    if (ground.GetNode()->Name() == "RoadWater") return {eFloorMaterial::Water, 0.3f};
+    if (ground.GetNode()->Name() == "RoadRunOffRoad") return {eFloorMaterial::Road, 0};
     return {wheel.m_floorMaterial->Type, wheel.m_floorMaterial->ParticleAlphaMin};
 }
 

@@ -34,6 +34,8 @@ void UpdateBodyRoll(CarController& car);
 void CreateEffects(CarController& car);
 void UpdateWheelParticles(CarController& car);
 void StartTradingPaint(CarController& car, const Contact& contact);
+// Roads and verges of earth or sand. They hold like others and share their layers: only their names tell them apart.
+bool IsDirt(const Collider& ground);
 
 void UpdateAudio(CarController& car);  // car_sound.cpp
 

@@ -6,7 +6,7 @@ namespace torvex::game {
 
 using eRaceState = CarController::eRaceState;
 
-// Water drowns mud, and mud the road. A dirt road sounds like mud, and only its name tells it from asphalt.
+// Water drowns mud, and mud the road. Dirt sounds like mud.
 static eFloorMaterial SurfaceToHear(const CarController& car) {
     using Floor = eFloorMaterial;
     const auto isAnyOn = [&](std::initializer_list<Floor> floors) {
@@ -15,11 +15,11 @@ static eFloorMaterial SurfaceToHear(const CarController& car) {
     };
     if (isAnyOn({Floor::DeepWater, Floor::Water, Floor::WaterRunOff})) return Floor::Water;
     if (isAnyOn({Floor::Mud, Floor::DeepMud, Floor::Beach, Floor::BeachRunOff})) return Floor::Mud;
-    const bool isOnDirtRoad = std::ranges::any_of(car.Physics->WheelColliders, [](const auto& wheel) {
+    const bool isOnDirt = std::ranges::any_of(car.Physics->WheelColliders, [](const auto& wheel) {
         const GroundHit* ground = wheel->Ground();
-        return ground && ground->collider->GetNode()->Name() == "RoadBeach";
+        return ground && IsDirt(*ground->collider);
     });
-    return isOnDirtRoad ? Floor::Mud : Floor::Road;
+    return isOnDirt ? Floor::Mud : Floor::Road;
 }
 
 void UpdateAudio(CarController& car) {
