@@ -380,6 +380,15 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayerAndGoneBeforeTheCamera) {
     }
 }
 
+TEST_F(Visuals, AGhostStartsBesideThePlayerOnANarrowRoadToo) {
+    EndScene();
+    Plan narrow = Straight(1000);
+    narrow.roadWidth = 9;
+    m_race = NewRace(TestTrack(narrow), 1);
+    Add(ePlayerType::Local, 50);
+    EXPECT_LT(Add(ePlayerType::AI, 50, GhostConfig{})->CalculateGhostStartOffset(), -2);
+}
+
 TEST_F(Visuals, AnUnwantedGhostIsSeenOnlyAtStartAndFinish) {
     Add(ePlayerType::Local, 50);
     const Ref<CarController> ghost = Add(ePlayerType::AI, 50, GhostConfig{});

@@ -65,10 +65,11 @@ float CarController::CalculateGhostStartOffset() const {
     const CarSplineTracker& tracker = *player->SplineTracker;
     const Vector3 room =
         tracker.Spline()->InWorld().Value(CarRacingSplineGenerator::kBoundsValue, tracker.TotalFragment());
-    const float half = Visuals->LocalBodyBounds.extents.x;
-    const float offset = player->Visuals->LocalBodyBounds.extents.x + half + GhostStartOffsetSpacing;
-    if (half + offset < std::abs(room.x)) return -offset;
-    if (half + offset < std::abs(room.y)) return offset;
+    const float offset = player->Visuals->LocalBodyBounds.extents.x + Visuals->LocalBodyBounds.extents.x +
+                         GhostStartOffsetSpacing;
+    // The bounds are for a car's middle.
+    if (offset < std::abs(room.x)) return -offset;
+    if (offset < std::abs(room.y)) return offset;
     Debug::LogError(
         "Unable to offset the ghost car, as there is not enough space either side of the player car!");
     return 0;
