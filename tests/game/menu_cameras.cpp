@@ -168,6 +168,29 @@ TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {
     EXPECT_NEAR(std::abs(m_eye->Right().y), 0.5f, 0.05f);
 }
 
+// There the camera looks beside the car, to leave room for the list, and lower than a high body reaches.
+TEST_F(MenuCameras, WhileACarIsPaintedThePinchStopsAtItsBody) {
+    for (const char* model : {"Tarn_Thimble", "Auric_Solidus", "Ridgeway_Packmule"}) {
+        Open("Hub");
+        Hub& hub = FillGarage(model);
+        hub.SetCarCustomisationPreviewActive(true);
+        Wait(20);
+        for (int turn = 0; turn < 12; ++turn) {
+            SCOPED_TRACE(Format("{0}, turn {1}", model, turn));
+            Swipe({{{400, 300}, {520, 300}}});
+            Wait(20);
+            for (int i = 0; i < 3; ++i) Pinch(20, 600);
+            Vector3 before = m_eye->Position();
+            for (int frame = 0; frame < 20; ++frame) {
+                Wait(1);
+                ASSERT_LT(Length(m_eye->Position() - before), 0.1f);
+                ASSERT_GT(Gap(hub.HeroCars()[0], m_eye->Position()), 0.1f);
+                before = m_eye->Position();
+            }
+        }
+    }
+}
+
 // All that is drawn of the room stops a ray here, as the cars do.
 TEST_F(MenuCameras, NothingCoversTheCarHoweverItIsTurned) {
     const auto expectWholeCar = [](const Vector3& eye, const MeshCollider& body) {

@@ -9,7 +9,11 @@
 namespace torvex::game {
 namespace {
 
-bool Holds(const Collider& body, const Vector3& point) { return Physics::ClosestPoint(body, point) == point; }
+// Whether it is the car that the camera looks at. It may look just below a high body.
+bool Holds(const Collider& body, const Vector3& target) {
+    constexpr float kBeside = 0.5f;  // metres
+    return glm::distance(Physics::ClosestPoint(body, target), target) <= kBeside;
+}
 
 }  // namespace
 
@@ -167,8 +171,8 @@ void HubCamera::StopAtCarBehind() {
     const size_t count = Physics::OverlapSphere(eye + view * (RaycastSize / 2 - RaycastOffset),
                                                 RaycastSize / 2, CarCollisionLayerMask, bodies);
     for (const Ref<Collider>& body : std::span(bodies).first(count)) {
+        if (Holds(*body, target)) continue;
         const Vector3 way = Physics::ClosestPoint(*body, target) - target;
-        if (way == Vector3(0)) continue;  // its own
         const float room = Dot(way, way) / std::max(Dot(way, -view), 0.01f);
         if (room >= Length(eye - target)) continue;
         GetNode()->SetPosition(target + view * (ZoomMinColliderDist - room));
