@@ -39,7 +39,7 @@ protected:
         Vector2 from, to;
     };
     // All fingers at once, in a second.
-    static void Swipe(const std::vector<Stroke>& strokes) {
+    static void Swipe(const std::vector<Stroke>& strokes, const std::function<void()>& afterFrame = [] {}) {
         using Kind = WindowEvent::Kind;
         constexpr int kFrames = 25;
         for (int frame = 0; frame <= kFrames + 1; ++frame) {
@@ -49,6 +49,7 @@ protected:
             for (int finger = 1; const auto& [from, to] : strokes)
                 Touches::Feed({kind, finger++, from + (to - from) * Fraction(float(frame), 0, kFrames), ""});
             App::RunFrame();
+            afterFrame();
         }
     }
     static void Pinch(float from, float to) {
@@ -252,12 +253,16 @@ TEST_F(MenuCameras, NoNeighbourStandsInTheWayOfACloseUp) {
                               FromEuler({8, float(turn), 0}) * kForward * 7.3f);
             Wait(2);
             hub.SetCustomisationWheelAreaCamera();
+            const auto expectFreeView = [&] {
+                for (const HeroCarData& car : hub.HeroCars())
+                    EXPECT_TRUE(!car.m_carController->GetNode()->IsActive() ||
+                                Gap(car, m_eye->Position()) > 0.1f);
+            };
             for (int frame = 0; frame < 20; ++frame) {
                 Wait(1);
-                for (const HeroCarData& car : hub.HeroCars())
-                    ASSERT_TRUE(!car.m_carController->GetNode()->IsActive() ||
-                                Gap(car, m_eye->Position()) > 0.1f);
+                expectFreeView();
             }
+            Swipe({{{400, 300}, {420, 300}}}, expectFreeView);  // back to the whole car
         }
     }
 }

@@ -151,8 +151,9 @@ Vector3 Hub::GetHeroCarCameraLookAt(int index) const {
     return StandOf(index).ToWorld(offset);
 }
 
-// The camera keeps its offset to the point that it looks at, so it slides from car to car.
-void Hub::OnUpdate() {
+// The camera keeps its offset to the point that it looks at, so it slides from car to car. A drag may have changed the
+// view in this very frame.
+void Hub::OnLateUpdate() {
     if (!m_isSetup || !m_currentCamera) return;
     // The way to a close-up leads past the neighbours.
     if (m_currentCamera->Find<CustomisationCamera>() && Camera::Main())

@@ -87,7 +87,7 @@ public:
     void PlaceARModeCubemap(const Vector3& position, float scale);
 
     void OnCreate() override;
-    void OnUpdate() override;
+    void OnLateUpdate() override;
 
 protected:
     void Subscribe() override;
