@@ -21,6 +21,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
+#include "game/scenery/reflection_cubemap.h"
 #include "game/synced_player.h"
 
 namespace torvex::game {
@@ -176,6 +177,17 @@ TEST_F(HubScene, EachScreenShowsExactlyItsPlace) {
 
     EXPECT_EQ(Go(Screen::OptionsScreen), "") << "it has no place";
     EXPECT_EQ(VisiblePlaces(), "");
+}
+
+TEST_F(HubScene, AfterAPhotographInTheHubTheShopsCarMirrorsItsRoomAgain) {
+    Enter();
+    Go(Screen::ShopScreen);
+    const Vector3 place = ShopHub::Get()->ShopCarNode()->Position() + kUp;
+    const Ref<ReflectionCubemap> room = ReflectionCubemaps::GetActiveReflections(place).Cubemaps[0];
+    ASSERT_TRUE(room);
+    Hub::Get()->SetupForScreenShotCapture();
+    Hub::Get()->ReenableAfterScreenCapture();
+    EXPECT_EQ(ReflectionCubemaps::GetActiveReflections(place).Cubemaps[0], room);
 }
 
 TEST_F(HubScene, ANewerChangeEndsOneThatStillLoads) {

@@ -14,7 +14,7 @@ DESCRIBE(TierMaterialSwap, Component) { FIELDS(m_tier1, m_tier2, m_tier3, m_tier
 void HubPlace::Show(bool isActive) {
     m_isSetup = false;
     GetNode()->SetActive(isActive);
-    if (!isActive) return;
+    if (!isActive) return ReflectionCubemaps::Find();  // after a photograph, another place is still visible
     UseOwnCubemaps();
     if (m_realtimeReflections)
         m_realtimeReflections->SetResolution(DeviceQuality::FrontendRealtimeReflectionResolution());
