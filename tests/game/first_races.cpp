@@ -26,6 +26,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
+#include "game/tracks/track_scene_names.h"
 #include "recorded_analytics.h"
 #include "tools/race_shortcut.h"
 #include "tools/test_races/test_race_controller.h"
@@ -266,6 +267,24 @@ TEST_F(FirstRaces, TheTrackPageLeadsOntoAnyTrack) {
     EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Halden_Coupe_1_Star");
     EXPECT_TRUE(RunUntil([&] { return race->PlayerCar->SpeedMPH > 50; }, 300));
     EXPECT_EQ(Reports("Race.Quit"), 1);
+}
+
+TEST_F(FirstRaces, ATrackSceneThatIsOpenedDirectlyStartsTheGame) {
+    for (const std::string& scene : Resources::Names("scenes")) {
+        const std::vector<std::string> layouts = TrackSceneNames::TrackPrefabNames(scene);
+        if (layouts.empty()) continue;
+        SCOPED_TRACE(scene);
+        TearDown();
+        SetUp();
+        Scenes::Load(scene);
+        ASSERT_TRUE(RunUntil([] { return Game::Exists() && Game::BootStage() == BootStageType::Done; }));
+        {
+            const OpenDeveloperPage page("Tracks");
+            if (!page.Shows(layouts[0])) page.Press(scene);  // another test may have unfolded it
+            page.Press(layouts[0]);
+        }
+        EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "TestRaceEmpty"; }));
+    }
 }
 
 // ---------------------------------------------------------------- races of live events
