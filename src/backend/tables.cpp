@@ -9,20 +9,20 @@
 namespace torvex::backend {
 namespace {
 
-// Does nothing for an empty cell, a list, or a key that the record lacks.
+// Does nothing for an empty cell, a list, or a key that the record lacks. Spreadsheets write TRUE and FALSE, also where a
+// switch is text.
 void SetMember(Record& record, const std::string& key, const std::string& cell, const std::string& sheet) {
     void* owner = dynamic_cast<void*>(&record);
     const Field* field = record.GetType().FindField(key, &owner);
     if (!field || cell.empty() || field->shape->kind == Shape::Kind::Sequence) return;
 
     const Shape::Kind kind = field->shape->kind;
+    const std::string value = cell == "TRUE" ? "true" : cell == "FALSE" ? "false" : cell;
     std::string json;
-    if (kind == Shape::Kind::Bool)
-        json = cell == "TRUE" ? "true" : cell == "FALSE" ? "false" : cell;
-    else if (kind == Shape::Kind::Int32 || kind == Shape::Kind::Float)
-        json = cell;
+    if (kind == Shape::Kind::Bool || kind == Shape::Kind::Int32 || kind == Shape::Kind::Float)
+        json = value;
     else
-        WriteJsonText(json, cell);
+        WriteJsonText(json, value);
     try {
         JsonReader reader(json);
         ReadJson(reader, *field->shape, field->In(owner));
