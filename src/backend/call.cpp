@@ -205,7 +205,7 @@ int32_t Call::MaxFuel() const {
 
 void Call::SettleFuel() {
     const int64_t max = MaxFuel();
-    const int64_t perPip = m_tables.Number("Fuel", "fuelRegenTime") * 10'000;  // ticks
+    const int64_t perPip = m_tables.Number("Fuel", "fuelRegenTime", 1) * 10'000;  // ticks
     if (player.fuel >= max) {
         player.fuelSince.reset();
         return;

@@ -2,6 +2,7 @@
 
 #include "backend/rules/simulated_players.h"
 #include "core/json.h"
+#include "core/log.h"
 
 namespace torvex::backend {
 
@@ -38,8 +39,22 @@ void ClubBoard::Sort() {
     });
 }
 
+namespace {
+
+// Without them players still have each other.
+std::vector<SimulatedClub> TrySimulateClubs(const Tables& tables) {
+    try {
+        return SimulateClubs(tables);
+    } catch (const Error& error) {
+        LogError(std::string("there are no simulated clubs: ") + error.what());
+        return {};
+    }
+}
+
+}  // namespace
+
 Clubs::Clubs(Store& store, const Tables& tables)
-    : m_store(store), m_tables(tables), m_simulated(SimulateClubs(tables)) {
+    : m_store(store), m_tables(tables), m_simulated(TrySimulateClubs(tables)) {
     for (const SimulatedClub& simulated : m_simulated) m_simulatedById[simulated.club->clubId] = &simulated;
 }
 

@@ -42,5 +42,6 @@ List<Shared<game::FTUEProgress>> CompleteTutorial(Call& call);  // every story
 Shared<game::DailyReward> DailyGiftOf(Call& call);
 Shared<game::DailyRewardConfig> GiftCalendarOf(const Tables& tables, int32_t totalGiftsClaimed);
 Shared<game::ResourceShopData> ResourceOfferOf(Call& call);
+Shared<game::ResourceShopData> ScheduledResourceOffer(const Call& call, int32_t roadTier);
 
 }  // namespace torvex::backend

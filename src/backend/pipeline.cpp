@@ -11,6 +11,7 @@
 #include "backend/player_rows.h"
 #include "backend/promotions.h"
 #include "backend/season.h"
+#include "backend/table_check.h"
 #include "core/log.h"
 #include "core/text.h"
 
@@ -91,6 +92,15 @@ Pipeline::Pipeline(const Setup& setup)
     m_store.Each(
         "SELECT id FROM player WHERE state = ? AND seed <> x'' /* full scan */",
         [&](const Row& row) { m_deleted.push_back(row.Id(0)); }, static_cast<int>(PlayerState::Deleted));
+
+    // Last: a restored save must be noted even when this ends the start.
+    Call call(m_store, m_tables, m_published, m_keys, m_clubs, Now());
+    try {
+        CheckTables(call);
+    } catch (const std::exception& error) {
+        if (Debug::isDebugBuild) throw;  // whoever writes the sheets
+        LogError(std::string("a wrong cell in the sheets: ") + error.what());
+    }
 }
 
 void Pipeline::RestoreClub(const Guid& club) {

@@ -6,6 +6,7 @@
 #include "backend/rules/schedule.h"
 #include "core/files.h"
 #include "core/log.h"
+#include "core/text.h"
 #include "game/data/cars/car_rules.h"
 #include "game/data/ghosts/ghost.h"
 
@@ -15,25 +16,25 @@ using namespace game;
 
 RecordedDrives::RecordedDrives(const std::string& folder) {
     std::error_code missing;  // a game without recordings has computer drivers
-    std::vector<std::filesystem::path> files;
+    std::vector<std::string> files;
     for (const auto& file : std::filesystem::directory_iterator(folder, missing))
-        files.push_back(file.path());
+        files.push_back(file.path().filename());
     std::ranges::sort(files);
-    for (const std::filesystem::path& file : files) {
-        const std::filesystem::path track = file.stem().stem().stem();
-        const std::string tier = file.stem().stem().extension();
-        auto bytes = ReadFile(file);
+    for (const std::string& file : files) {
+        const std::vector<std::string> name = Split(file, '.');  // track, tier, number, "dat"
+        auto bytes = ReadFile(folder + "/" + file);
         const Shared<Ghost> ghost = bytes ? Ghost::DeserialiseFromBinary(*bytes) : nullptr;
         const Shared<CarData> car = ghost ? CarDatabase::GetByGUID(ghost->CarID) : nullptr;
-        if (!car || tier.size() < 2) {
-            LogWarning(file.string() + " is no recorded drive of a car that exists. It is left out.");
+        if (!car || name.size() != 4) {
+            LogWarning(folder + "/" + file + " is no recorded drive of a car that exists. It is left out.");
             continue;
         }
         const auto& levels = ghost->UpgradeLevels;
         const auto pp = static_cast<float>(
             CarRules::CalculateUpgradedPP(car, std::accumulate(levels.begin(), levels.end(), 0)));
-        m_drives[{track, std::atoi(tier.c_str() + 1)}].push_back(
-            {IdOf(file.stem(), {}), ghost->CarID, pp, ghost->RaceDuration, *std::move(bytes)});
+        m_drives[{name[0], std::atoi(name[1].c_str())}].push_back({IdOf(file.substr(0, file.rfind('.')), {}),
+                                                                   ghost->CarID, pp, ghost->RaceDuration,
+                                                                   *std::move(bytes)});
     }
 }
 

@@ -77,11 +77,13 @@ const GoalRow& RowOf(const Call& call, int32_t goalIndex, bool isWeekly) {
     return *row;
 }
 
-int32_t Number(const Call& call, const char* key) {
-    return static_cast<int32_t>(call.GetTables().Number("SeasonPass", key));
+int32_t Number(const Call& call, const char* key, int64_t least = 0) {
+    return static_cast<int32_t>(call.GetTables().Number("SeasonPass", key, least));
 }
 
-Window SeasonAt(const Call& call) { return RepeatingWindow(Number(call, "lengthDays"), call.Now()); }
+int32_t LengthDays(const Call& call) { return Number(call, "lengthDays", 1); }
+
+Window SeasonAt(const Call& call) { return RepeatingWindow(LengthDays(call), call.Now()); }
 
 int32_t DaysBetween(DateTime start, DateTime end) {
     return static_cast<int32_t>((end - start).Ticks() / SingleDay.Ticks());
@@ -385,8 +387,8 @@ Shared<TXBattlePass> PassOf(Call& call) {
     pass->startDate = window.start;
     pass->endDate = window.end;
 
-    const DateTime first = DateTime::ParseIso(tables.Value("SeasonPass", "firstSeason")).value();
-    const int32_t number = std::max(DaysBetween(first, window.start) / Number(call, "lengthDays"), 0);
+    const DateTime first = tables.Date("SeasonPass", "firstSeason");
+    const int32_t number = std::max(DaysBetween(first, window.start) / LengthDays(call), 0);
     const auto& names = tables.Rows<SeasonNameRow>("SeasonPassNames");
     const SeasonNameRow& name = names.at(static_cast<size_t>(number) % names.size());
     pass->version = number + 1;

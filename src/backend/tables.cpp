@@ -3,7 +3,9 @@
 #include <filesystem>
 
 #include "core/files.h"
+#include "core/format.h"
 #include "core/json.h"
+#include "core/number_text.h"
 #include "core/yaml.h"
 
 namespace torvex::backend {
@@ -11,7 +13,7 @@ namespace {
 
 // Does nothing for an empty cell, a list, or a key that the record lacks. Spreadsheets write TRUE and FALSE, also where a
 // switch is text.
-void SetMember(Record& record, const std::string& key, const std::string& cell, const std::string& sheet) {
+void SetMember(Record& record, const std::string& key, const std::string& cell, const std::string& place) {
     void* owner = dynamic_cast<void*>(&record);
     const Field* field = record.GetType().FindField(key, &owner);
     if (!field || cell.empty() || field->shape->kind == Shape::Kind::Sequence) return;
@@ -28,7 +30,7 @@ void SetMember(Record& record, const std::string& key, const std::string& cell, 
         ReadJson(reader, *field->shape, field->In(owner));
         reader.End();
     } catch (const JsonError& error) {
-        throw ContentError(sheet + ", " + key + ": " + error.what());
+        throw ContentError(place + ", " + key + ": " + error.what());
     }
 }
 
@@ -95,16 +97,33 @@ const RecordedDrives& Tables::Drives() const {
     return *m_drives;
 }
 
-int64_t Tables::Number(const std::string& sheet, const std::string& key) const {
-    return std::stoll(Value(sheet, key));
+int64_t Tables::Number(const std::string& sheet, const std::string& key, int64_t least) const {
+    const std::string& text = Value(sheet, key);
+    const auto number = TryParseNumber<int64_t>(text);
+    if (!number || *number < least)
+        throw ContentError(
+            Format("{0}, {1}: \"{2}\" is no whole number of at least {3}", sheet, key, text, least));
+    return *number;
+}
+
+DateTime Tables::Date(const std::string& sheet, const std::string& key) const {
+    const std::string& text = Value(sheet, key);
+    const auto date = DateTime::ParseIso(text);
+    if (!date) throw ContentError(Format("{0}, {1}: \"{2}\" is no date", sheet, key, text));
+    return *date;
+}
+
+const Csv& Tables::Cells(const std::string& sheet) const {
+    std::shared_ptr<void>& csv = m_rows[{sheet, nullptr}];
+    if (!csv) csv = std::make_shared<Csv>(ParseCsv(Text(sheet), sheet));
+    return *static_cast<const Csv*>(csv.get());
 }
 
 void Tables::FillFromRow(const std::string& sheet, size_t row, Record& record) const {
-    std::shared_ptr<void>& csv = m_rows[{sheet, nullptr}];
-    if (!csv) csv = std::make_shared<Csv>(ParseCsv(Text(sheet), sheet));
-    const Csv& cells = *static_cast<const Csv*>(csv.get());
-    for (size_t i = 0; i < cells.columns.size(); ++i)
-        SetMember(record, cells.columns[i], cells.rows.at(row)[i], sheet);
+    const Csv& csv = Cells(sheet);
+    const std::string place = Format("{0}, row {1}", sheet, row + 2);
+    for (size_t i = 0; i < csv.columns.size(); ++i)
+        SetMember(record, csv.columns[i], csv.rows.at(row)[i], place);
 }
 
 void Tables::FillFromValues(const std::string& sheet, Record& record) const {

@@ -14,15 +14,23 @@ public:
 
     // "Fuel", "max": a value of a sheet with the columns key and value.
     const std::string& Value(const std::string& sheet, const std::string& key) const;
-    int64_t Number(const std::string& sheet, const std::string& key) const;
+    int64_t Number(const std::string& sheet, const std::string& key, int64_t least = 0) const;
+    DateTime Date(const std::string& sheet, const std::string& key) const;
 
     template <class Row>
     const std::vector<Row>& Rows(const std::string& sheet) const {
-        std::shared_ptr<void>& rows = m_rows[{sheet, &Row::StaticType()}];
-        if (!rows) rows = std::make_shared<std::vector<Row>>(ReadCsv<Row>(Text(sheet), sheet));
-        return *static_cast<const std::vector<Row>*>(rows.get());
+        std::shared_ptr<void>& known = m_rows[{sheet, &Row::StaticType()}];
+        if (!known) {
+            const Csv& csv = Cells(sheet);
+            const auto rows = std::make_shared<std::vector<Row>>(csv.rows.size());
+            for (size_t i = 0; i < csv.rows.size(); ++i)
+                ReadCsvRow(csv, i, sheet, Row::StaticType(), &rows->at(i));
+            known = rows;
+        }
+        return *static_cast<const std::vector<Row>*>(known.get());
     }
 
+    const Csv& Cells(const std::string& sheet) const;
     // Sets the members of a wire record that are named like a sheet's columns, or like its keys.
     void FillFromRow(const std::string& sheet, size_t row, Record& record) const;
     void FillFromValues(const std::string& sheet, Record& record) const;

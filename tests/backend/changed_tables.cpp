@@ -267,5 +267,54 @@ TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
     EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
 }
 
+TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
+    struct Case {
+        const char *sheet, *was, *is, *fault;
+    };
+    const Case cases[] = {
+        {"LadderEvents", ",Tier B car,", ",Tier Q car,", "LadderEvents, row 6, entrycriteria: "},
+        {"LadderEvents", ",Tier D car,", ",,", "LadderEvents, Harbour Steps: rung 10 asks for stars"},
+        {"LadderRungs", ",Cash,,1450,", ",Cash,,much,", "LadderRungs, row 2, rewardAmount: "},
+        {"EventWeek", "Ladder Italy", "Ladder Spain", "EventWeek, row 9, events: "},
+        {"EventSpecials", ",Tiers D to C,", ",Tiers D to Q,", "EventSpecials, row 4, entrycriteria: "},
+        {"CarDates", "a3e84c37", "a3e84c38", "CarDates, row 2, carId: "},
+        {"LiveConfig", "ClubsEnabled", "ClubEnabled", "LiveConfig, row 5, key: "},
+        {"Offers", ",fusionKeyCost,", ",fusionKeysCost,", "Offers has no column fusionKeyCost"},
+        {"StoreProducts", "Cash,12000", "Cake,12000", "StoreProducts, row 2, item: "},
+        {"StoreProducts", ",1.99,", ",cheap,", "StoreProducts, row 2, price: "},
+        {"ResourceShop", "1,1,Cash,300,5,4", "1,1,Cash,300,5,0", "ResourceShop, row 2, hours: "},
+        {"Fuel", "fuelRegenTime,300000", "fuelRegenTime,0", "Fuel, fuelRegenTime: "},
+        {"SeasonPass", "lengthDays,28", "lengthDays,0", "SeasonPass, lengthDays: "},
+        {"NewPlayer", "gold,30", "gold,many", "NewPlayer, gold: "},
+    };
+    ASSERT_TRUE(client.Backend().CopyDatabase());
+    client.Stop();
+    ReplaceFile(client.Folder() + "/torvex.db", "no database");
+    const auto change = [&](const char* sheet, const char* from, const char* to) {
+        Change(sheet, [&](const std::string& line) { return Replaced(line, from, to); });
+    };
+    for (const Case& c : cases) {
+        std::string fault = "none";
+        try {
+            change(c.sheet, c.was, c.is);
+        } catch (const Error& error) {
+            fault = error.what();
+        }
+        EXPECT_EQ(fault.substr(0, std::strlen(c.fault)), c.fault);
+        std::filesystem::copy_file(std::string(TORVEX_SOURCE "/content/tables/") + c.sheet + ".csv",
+                                   client.tables + "/" + c.sheet + ".csv",
+                                   std::filesystem::copy_options::overwrite_existing);
+    }
+    Debug::isDebugBuild = false;  // as in a released game
+    change("LadderEvents", "", "");
+    const int32_t ladders = Sync()->ladderEvents.Count();
+    change("LadderEvents", ",Tier D car,", ",Tier Q car,");
+    const auto sync = Sync();
+    Debug::isDebugBuild = true;
+    EXPECT_LT(sync->ladderEvents.Count(), ladders) << "only those with the wrong cell are missing";
+    EXPECT_GT(sync->ladderEvents.Count(), 0);
+    EXPECT_TRUE(sync->restoredFrom) << "also after starts that were refused";
+}
+
 }  // namespace
 }  // namespace torvex::backend

@@ -66,12 +66,15 @@ DESCRIBE_VALUE(ResourceOfferRow) {
     MEMBER_KEYS(roadtier, grade, price, amountAvailable, hours, currencyType);
 }
 
+}  // namespace
+
 // A tier's rows take turns, and each round of them is for the next part. So the offer follows from the clock alone. Each
 // day begins one further on: who plays at the same hour every day sees all of them.
-Shared<ResourceShopData> ScheduledOffer(const Call& call, int32_t roadTier) {
+Shared<ResourceShopData> ScheduledResourceOffer(const Call& call, int32_t roadTier) {
     std::vector<ResourceOfferRow> rows = call.GetTables().Rows<ResourceOfferRow>("ResourceShop");
     std::erase_if(rows, [&](const ResourceOfferRow& row) { return row.roadtier != roadTier; });
-    if (rows.empty()) throw ContentError(Format("ResourceShop has no offer for road tier {0}", roadTier));
+    if (rows.empty() || rows.front().hours < 1)
+        throw ContentError(Format("ResourceShop has no offer for road tier {0}", roadTier));
 
     const int64_t ticksPerTurn = rows.front().hours * Duration::FromSeconds(3600).Ticks();
     const auto turn = static_cast<size_t>(call.Now().Ticks() / ticksPerTurn);
@@ -92,6 +95,8 @@ Shared<ResourceShopData> ScheduledOffer(const Call& call, int32_t roadTier) {
     return offer;
 }
 
+namespace {
+
 // The offer that the player has bought from stays until it ends. Before that, the offer of each open road tier counts,
 // the highest first: a tier that opens must not spoil the offer on the screen.
 std::vector<Shared<ResourceShopData>> RunningOffers(Call& call) {
@@ -101,7 +106,7 @@ std::vector<Shared<ResourceShopData>> RunningOffers(Call& call) {
     std::vector<Shared<ResourceShopData>> offers;
     for (const Shared<UserTier>& tier : call.Items<UserTier>())
         if (tier->carClass == CarClass::Road)
-            offers.insert(offers.begin(), ScheduledOffer(call, tier->tierIndex));
+            offers.insert(offers.begin(), ScheduledResourceOffer(call, tier->tierIndex));
     return offers;
 }
 

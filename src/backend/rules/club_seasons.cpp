@@ -19,9 +19,7 @@ struct NameRow {
     std::string en;
 };
 
-DateTime FirstSeason(const Tables& tables) {
-    return DateTime::ParseIso(tables.Value("Clubs", "firstSeason")).value();
-}
+DateTime FirstSeason(const Tables& tables) { return tables.Date("Clubs", "firstSeason"); }
 
 constexpr int64_t kWeek = 7 * SingleDay.Ticks();
 

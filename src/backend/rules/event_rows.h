@@ -4,6 +4,7 @@
 
 #include "backend/rules/live_events.h"
 #include "backend/rules/schedule.h"
+#include "core/json.h"
 #include "game/data/api/endpoint.h"
 
 namespace torvex::backend {
@@ -84,23 +85,38 @@ void FillEvent(game::EventBase& event, const Tables& tables, game::LiveEventType
 Shared<game::LiveEventEntryCriteria> EntryRuleOf(const Tables& tables, const EventRow& row,
                                                  const Window& window);
 
+// A wrong cell ends the start of whoever writes the sheets; a released game goes on without what it spoils.
+void ReportWrongCell(const std::string& fault);
+
 // An event for each row of a sheet that the week names for now. Each kind adds what only its sheet has.
 template <class Event, class Row, class Adder>
-List<Shared<Event>> RunningEvents(const Tables& tables, game::LiveEventType type, const char* sheet,
+List<Shared<Event>> RunningEvents(const Tables& tables, game::LiveEventType type, const std::string& sheet,
                                   DateTime now, const Runs& runs, Adder add) {
     const auto running = List<Shared<Event>>::New();
-    for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
-        const auto window = week.eventType == NameOf(type) ? week.WindowOf(now, runs) : std::nullopt;
-        if (!window) continue;
-        for (const Row& row : tables.Rows<Row>(sheet)) {
-            if constexpr (std::is_base_of_v<EventRow, Row>)
-                if (runs.isOpen && !runs.isOpen(row.carClass, row.tier)) continue;
-            if (!week.Names(row.event)) continue;
-            running.Add(Make<Event>());
-            if constexpr (std::is_base_of_v<EventRow, Row>)
-                FillEvent(*running.Last(), tables, type, row, *window);
-            add(*running.Last(), row, *window);
+    const auto addRow = [&](const Row& row, const EventWindow& window) {
+        const auto event = Make<Event>();
+        try {
+            if constexpr (std::is_base_of_v<EventRow, Row>) FillEvent(*event, tables, type, row, window);
+            add(*event, row, window);
+            running.Add(event);
+        } catch (const JsonError&) {  // of a player's record
+            throw;
+        } catch (const Error& error) {
+            ReportWrongCell(sheet + ", " + row.event + ": " + error.what());
         }
+    };
+    try {
+        for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
+            const auto window = week.eventType == NameOf(type) ? week.WindowOf(now, runs) : std::nullopt;
+            if (!window) continue;
+            for (const Row& row : tables.Rows<Row>(sheet)) {
+                if constexpr (std::is_base_of_v<EventRow, Row>)
+                    if (runs.isOpen && !runs.isOpen(row.carClass, row.tier)) continue;
+                if (week.Names(row.event)) addRow(row, *window);
+            }
+        }
+    } catch (const ContentError& error) {  // of a whole sheet
+        ReportWrongCell(error.what());
     }
     return running;
 }

@@ -18,15 +18,15 @@ struct CarDatesRow {
 };
 DESCRIBE_VALUE(CarDatesRow) { MEMBER_KEYS(carId, availableFrom, everyDays, soldDays, saleStart, saleEnd); }
 
-DateTime DateOf(const std::string& text) {
+DateTime DateOf(const CarDatesRow& row, const std::string& text) {
     const auto date = DateTime::ParseIso(text);
-    if (!date) throw ContentError("CarDates: " + text + " is no date");
+    if (!date) throw ContentError(Format("CarDates, {0}: \"{1}\" is no date", row.carId, text));
     return *date;
 }
 
 // While the car is sold, when that began; else when it will be.
 DateTime AvailableFrom(const CarDatesRow& row, DateTime now) {
-    const DateTime first = DateOf(row.availableFrom);
+    const DateTime first = DateOf(row, row.availableFrom);
     if (row.everyDays < 1 || now < first) return first;
     const Duration round(SingleDay.Ticks() * row.everyDays), sold(SingleDay.Ticks() * row.soldDays);
     const DateTime begin = first + Duration((now - first).Ticks() / round.Ticks() * round.Ticks());
@@ -49,7 +49,7 @@ Shared<CarLiveData> CarLiveDataOf(const Tables& tables, DateTime now) {
     for (const CarDatesRow& row : tables.Rows<CarDatesRow>("CarDates")) {
         if (!row.availableFrom.empty()) data->availableToBuyDates.Set(row.carId, AvailableFrom(row, now));
         if (row.saleStart.empty()) continue;
-        SalePeriod period(DateOf(row.saleStart), DateOf(row.saleEnd));
+        SalePeriod period(DateOf(row, row.saleStart), DateOf(row, row.saleEnd));
         period.UpdateYear(now);
         const auto sale = data->onSaleDates[row.carId] = Make<CarLiveData::SaleData>();
         sale->startDate = period.Start;

@@ -52,9 +52,10 @@ Window LatestRun(const OfferRow& row, DateTime now) {
     return {DateTime::FromUnixSeconds(0), *DateTime::ParseIso("2100-01-01T00:00:00Z")};
 }
 
-Shared<ColorDto> ColourOf(const std::string& hex) {
+Shared<ColorDto> ColourOf(const OfferRow& row, const std::string& hex) {
     const std::optional<Colour> colour = Colour::FromHex(hex);
-    if (!colour && !hex.empty()) throw ContentError("Offers: " + hex + " is no colour");
+    if (!colour && !hex.empty())
+        throw ContentError(Format("Offers, {0}: \"{1}\" is no colour", row.offer, hex));
     return colour ? Make<ColorDto>(*colour) : nullptr;
 }
 
@@ -64,9 +65,9 @@ Shared<Offer> MakeOffer(const Tables& tables, size_t index, const OfferRow& row,
     offer->id = IdOf(row.offer, run.start);
     offer->startDate = run.start;
     offer->expiryDate = run.end;
-    offer->nameColor = ColourOf(row.nameColour);
-    offer->optionalTextBackgroundColor = ColourOf(row.tagColour);
-    offer->optionalTextColor = ColourOf(row.tagTextColour);
+    offer->nameColor = ColourOf(row, row.nameColour);
+    offer->optionalTextBackgroundColor = ColourOf(row, row.tagColour);
+    offer->optionalTextColor = ColourOf(row, row.tagTextColour);
     offer->foregroundImage = PartsOf<OfferImageMetadata>(tables, "OfferImages", row.offer);
     offer->drops = PartsOf<LiveEventReward>(tables, "OfferDrops", row.offer);
     offer->useOtherDrops = !offer->drops.IsEmpty();

@@ -108,8 +108,9 @@ int64_t SimulatedMember::PointsBetween(DateTime from, DateTime to) const {
 // ---------------------------------------------------------------- clubs
 
 std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
+    constexpr int32_t kFewestMembers = 5;
     const int64_t count = tables.Number("Clubs", "simulatedClubs");
-    const int32_t most = static_cast<int32_t>(tables.Number("Clubs", "maxClubMembers"));
+    const int32_t most = static_cast<int32_t>(tables.Number("Clubs", "maxClubMembers", kFewestMembers));
     std::vector<SimulatedClub> clubs;
     for (int32_t number = 0; number < count; ++number) {
         SimulatedClub& simulated = clubs.emplace_back();
@@ -129,7 +130,7 @@ std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
         club.hidden = number % kHiddenOf == kHiddenOf - 1;
 
         const float zeal = dice.Range(0.3f, 1);
-        const int32_t members = 5 + dice.Index(most - 4);
+        const int32_t members = kFewestMembers + dice.Index(most - kFewestMembers + 1);
         std::set<std::string> names;
         for (int32_t i = 0; i < members; ++i)
             simulated.members.push_back(SimulateMember(MemberId(club.clubId, i), DateTime(i), zeal, names));

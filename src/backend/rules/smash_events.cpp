@@ -22,8 +22,8 @@ DESCRIBE_VALUE(SmashRow) { MEMBER_KEYS(event, raceTrack, ownScene, boxes, prizeP
 }  // namespace
 
 List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, Runs runs) {
-    const SmashRow* first = tables.Rows<SmashRow>("SmashEvents").data();
     const auto add = [&](SmashEvent& event, const SmashRow& row, const EventWindow& window) {
+        const SmashRow* first = tables.Rows<SmashRow>("SmashEvents").data();
         tables.FillFromRow("SmashEvents", static_cast<size_t>(&row - first), event);
         Schedule(event, LiveEventType::Smash, row.event, window);
         event.prizePoints = List<int32_t>(row.prizePoints);

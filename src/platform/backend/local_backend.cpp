@@ -9,6 +9,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "core/files.h"
 #include "engine/app/arguments.h"
 #include "engine/app/other_day.h"
 #include "engine/store/data_folder.h"
@@ -33,6 +34,13 @@ std::string ReadLine(int output) {
         text.append(bytes, static_cast<size_t>(count));
     }
     return text.substr(0, text.find('\n'));
+}
+
+// What the program said before it ended.
+std::string LastLineOf(const std::string& log) {
+    std::string text = ReadFile(log).value_or("");
+    text.erase(text.find_last_not_of('\n') + 1);
+    return text.substr(text.rfind('\n') + 1);
 }
 
 // Nothing that the player does could be kept.
@@ -115,7 +123,8 @@ void LocalBackend::StartProgram() {
     close(output[0]);
     m_starts.push_back(Clock::RealTime());
     if (line == "busy") m_trouble = Trouble::FolderInUse;
-    if (!line.starts_with("ready ")) throw Error("the backend doesn't start; " + log + " tells why");
+    if (!line.starts_with("ready "))
+        throw Error("the backend doesn't start; " + log + " tells why: " + LastLineOf(log));
     if (const int port = std::atoi(line.c_str() + 6); std::exchange(m_port, port) != port) Moved(Address());
 }
 
