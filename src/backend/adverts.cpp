@@ -33,16 +33,23 @@ Shared<game::AdConfig> AdConfigOf(const Call& call, const std::string& type) {
     if (type != "Cash") return config;
     for (const AdCashRow& row : call.GetTables().Rows<AdCashRow>("RewardedAdCash")) {
         const auto cash = Make<game::LadderRewardedAdGameConfig>();
-        cash->rewardAmount = List<int32_t>(row.amounts);
-        cash->lootCrateId = row.lootCrateId;
+        const auto cap = static_cast<size_t>(std::max(config->cap, 0));
+        std::vector<int32_t> amounts = row.amounts;
+        amounts.resize(std::min(cap, amounts.size()));
+        cash->rewardAmount = List<int32_t>(std::move(amounts));
+        if (cap > row.amounts.size()) cash->lootCrateId = row.lootCrateId;
         config->gameConfig.Set(row.tier, cash);
     }
     return config;
 }
 
+// The game waits only when exactly as many were watched as there are, and after a first one.
 Shared<game::AdProgress> AdProgressOf(Call& call, const std::string& type) {
-    const auto progress = call.Item<game::AdProgress>(type);
-    return progress ? progress : Make<game::AdProgress>();
+    const auto progress = call.ItemOrNew<game::AdProgress>(type);
+    const int32_t cap = AdConfigOf(call, type)->cap;
+    progress->numAdsWatched = std::min(progress->numAdsWatched, cap);
+    if (cap < 1) progress->firstAdWatchedInPeriod = call.Now();
+    return progress;
 }
 
 Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {

@@ -267,6 +267,26 @@ TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
     EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
 }
 
+TEST_F(ChangedTables, FewerAdvertsOrNoneAreNotOffered) {
+    for (int i = 0; i < 3; ++i) client.Ask(Api::CashForAd);
+    Change("RewardedAds", [](const std::string& line) {
+        return Replaced(Replaced(line, "Cash,4,", "Cash,2,"), "Fuel,3,", "Fuel,0,");
+    });
+    const auto sync = Sync();
+    const DateTime now = *DateTime::ParseIso(*sync->serverTime);
+    RewardedAd cash, fuel;
+    cash.config = sync->rewardedAdCashConfig;
+    cash.playerdata = sync->rewardedAdCash;
+    fuel.config = sync->rewardedAdFuelConfig;
+    fuel.playerdata = sync->rewardedAdFuel;
+    EXPECT_GT(cash.UntilNext(now), Duration());
+    EXPECT_GT(fuel.UntilNext(now), Duration());
+    EXPECT_EQ(client.Send(Api::FuelForAd).status, 409);
+    const auto ladder = CashLadderOf(*cash.config, 1);
+    EXPECT_EQ(ladder->rewardAmount.All(), (std::vector<int32_t>{600, 900}));
+    EXPECT_FALSE(ladder->lootCrateId.IsValid());
+}
+
 TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
     struct Case {
         const char *sheet, *was, *is, *fault;

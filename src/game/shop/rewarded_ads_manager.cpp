@@ -71,7 +71,11 @@ bool RewardedAdsManager::IsRewardedAdReadyToPlay() const {
     return VantorAds::HasInitialized() && VantorAds::Get()->IsRewardedVideoAvailable();
 }
 
-bool RewardedAdsManager::IsPlayerTooYoung() { return ConsentManager::Create()->IsAgeRestricted; }
+bool RewardedAdsManager::HasAdvertsFor(RewardType type) const {
+    const Shared<RewardedAd> ad = GetRewaredAdForType(type);
+    const bool isOff = ad && ad->config && ad->config->cap < 1;
+    return !isOff && !ConsentManager::Create()->IsAgeRestricted;
+}
 
 bool RewardedAdsManager::PlayAdForReward(RewardType type) {
     if (!VantorAds::Exists()) return false;

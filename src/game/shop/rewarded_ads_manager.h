@@ -20,7 +20,8 @@ public:
     Shared<RewardedAd> GetRewaredAdForType(RewardType type) const;           // none before the first sync
     Duration CalculateTimeUntilNextAd(RewardType type, DateTime now) const;  // zero for now
     bool IsRewardedAdReadyToPlay() const;
-    static bool IsPlayerTooYoung();  // for any advert, now and later
+    // False for who is too young for any, and for a kind that is switched off.
+    bool HasAdvertsFor(RewardType type) const;
     // Fuel, gold and cash are claimed here. Of another try or a ticket the caller hears by an event, and claims it.
     bool PlayAdForReward(RewardType type);
     void PlayAdIfOnline(RewardType type);      // tells the player when there is no connection

@@ -24,7 +24,7 @@ struct Round {
 
 Round CurrentRound() {
     const Shared<RewardedAd> ad = Game::RewardedAdsManager()->GetRewaredAdForType(kCashAd);
-    if (!ad || !ad->config) return {};
+    if (!ad || !ad->config || ad->config->cap < 1) return {};
     const AdConfig& config = *ad->config;
     Round round;
     round.ladder = CashLadderOf(config, Game::UserTierManager()->CurrentCampaignTier());

@@ -41,7 +41,7 @@ DESCRIBE(FreeFuelPopup, VantorScreenBase) {
 // ---------------------------------------------------------------- an advert, or gold
 
 void FuelOffers::Refresh(bool showFillAll) {
-    const bool hasAdverts = !RewardedAdsManager::IsPlayerTooYoung();
+    const bool hasAdverts = Game::RewardedAdsManager()->HasAdvertsFor(kFuelAd);
     SetActive(m_watchTitleLabel, hasAdverts);
     SetActive(m_watchButton, hasAdverts);
     SetActive(m_fillAllButton, showFillAll);
@@ -144,10 +144,9 @@ void OutOfFuelPopup::OnIAPPurchaseComplete(const std::string& productId) {
 // ---------------------------------------------------------------- half a tank, and the free one
 
 bool CanOfferFuelAtHalfTank() {
-    const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
-        RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
-    return Game::FuelManager()->CanShowHalfFuelPopup() && untilAdvert == Duration() &&
-           !RewardedAdsManager::IsPlayerTooYoung();
+    const RewardedAdsManager& ads = *Game::RewardedAdsManager();
+    return Game::FuelManager()->CanShowHalfFuelPopup() && ads.HasAdvertsFor(kFuelAd) &&
+           ads.CalculateTimeUntilNextAd(kFuelAd, Game::ServerUtcDateTime()) == Duration();
 }
 
 bool OfferFuelAtHalfTank() {

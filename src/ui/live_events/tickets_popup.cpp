@@ -88,7 +88,7 @@ void LiveEventPurchaseTicketsPopup::UpdateUI() {
     SetActive(m_purchaseButton, !cannotBuy);
     SetText(m_purchase_gold_cost_text, FormatAmount(Event()->ticketRefillGoldCost));
     SetActive(m_watchAdButton,
-              !cannotBuy && Event().As<PvGEvent>() && !RewardedAdsManager::IsPlayerTooYoung());
+              !cannotBuy && Event().As<PvGEvent>() && Game::RewardedAdsManager()->HasAdvertsFor(kTicketAd));
     SetActive(m_waitButton, !cannotWait);
     UpdateNextTicketTimer();
     UpdateWatchAdButton();

@@ -68,7 +68,8 @@ void PvGRetryButtons::Show(Way way, std::function<bool()> isScreenBusy, std::fun
 
 void PvGRetryButtons::SetShown(bool isShown) {
     SetActive(m_pvgRetryForGoldButton, isShown);
-    SetActive(m_pvgRetryForAdWatchButton, isShown && !RewardedAdsManager::IsPlayerTooYoung());
+    SetActive(m_pvgRetryForAdWatchButton,
+              isShown && Game::RewardedAdsManager()->HasAdvertsFor(Payment::PVGRematch));
 }
 
 void PvGRetryButtons::SetPvgRetryRequested(bool isRequested) {
