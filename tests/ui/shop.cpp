@@ -257,6 +257,13 @@ TEST_F(Shop, AGoldSaleComesAndGoesWhileTheShopIsOpen) {
     EXPECT_EQ(looks(), std::tuple(false, false, false));
     MoveClockTo(sale().Start.AddSeconds(1));
     EXPECT_EQ(looks(), std::tuple(true, true, true));
+    std::erase_if(IAPManager::Get()->m_IAPProducts, [](const auto& product) {
+        return product->m_sProductIdentifier == "torvex_racing_gold_3_offer";
+    });
+    const std::vector<PackOffer> packs = PacksOf(Currency::Type::Gold);
+    EXPECT_EQ(packs.size(), 5);
+    for (const auto& [pack, regularPack] : packs)
+        EXPECT_EQ(pack->m_nQuantity * 2, regularPack->m_nQuantity * 3) << pack->m_sProductIdentifier;
     MoveClockTo(sale().End.AddSeconds(1));
     EXPECT_EQ(looks(), std::tuple(false, false, false));
 }

@@ -22,7 +22,8 @@ namespace torvex::game {
 namespace {
 
 bool IsGoldOnSale() { return Game::LiveConfigManager()->IsGoldOnSale(); }
-bool IsSalePack(const std::string& productId) { return productId.ends_with("_offer"); }
+constexpr const char* kSaleEnding = "_offer";  // of a pack's cheaper twin
+bool IsSalePack(const std::string& productId) { return productId.ends_with(kSaleEnding); }
 bool IsKey(Currency::Type type) {
     return type >= Currency::Type::GoldKey && type <= Currency::Type::FusionKey;
 }
@@ -73,11 +74,14 @@ std::vector<PackOffer> PacksOf(Currency::Type currency) {
 
     std::vector<PackOffer> offers;
     const bool isSale = currency == Currency::Type::Gold && IsGoldOnSale();
-    for (size_t i = 0; i < regular.size(); ++i)
+    for (const auto& pack : regular) {
+        const auto cheaper = std::ranges::find(sale, pack->m_sProductIdentifier + kSaleEnding,
+                                               [](const auto& one) { return one->m_sProductIdentifier; });
         if (!isSale)
-            offers.push_back({regular[i]});
-        else if (i < sale.size())
-            offers.push_back({sale[i], regular[i]});
+            offers.push_back({pack});
+        else if (cheaper != sale.end())
+            offers.push_back({*cheaper, pack});
+    }
     return offers;
 }
 
