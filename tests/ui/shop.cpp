@@ -268,6 +268,15 @@ TEST_F(Shop, AGoldSaleComesAndGoesWhileTheShopIsOpen) {
     EXPECT_EQ(looks(), std::tuple(false, false, false));
 }
 
+TEST_F(Shop, NoCarLeadsToClubsThatAreClosed) {
+    Open("veteran", "ShopScreen.prize");
+    Game::LiveConfigVars()->ClubsEnabled = "false";
+    Showroom()->OnCarNonPurchasable();
+    Run(1);
+    EXPECT_TRUE(IsOpen(PopupNames::MessagePopup));
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::ShopScreen));
+}
+
 TEST_F(Shop, EachCarHasOneAction) {
     Boot("early");
     const Shared<CarData> coming = Make<CarData>();

@@ -397,7 +397,9 @@ void NotificationsManager::ScheduleEvents() const {
 
 void NotificationsManager::ScheduleClubSeason() const {
     const Ref<TXClubManager> clubs = Game::ClubManager();
-    if (!clubs || !clubs->IsUserInClub() || !clubs->SeasonLeaderboard()->SeasonActive()) return;
+    if (!clubs || !clubs->IsUserInClub() || !clubs->IsClubsActiveForPlayer() ||
+        !clubs->SeasonLeaderboard()->SeasonActive())
+        return;
 
     const ClubSeason& season = *clubs->SeasonLeaderboard()->ClubSeason();
     RemindAt(season.startDate + Seconds(m_clubSeasonStartedReminderTimeSecs), "LN_ClubSeasonStarted",

@@ -4,6 +4,7 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/live_config.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -225,6 +226,8 @@ void ShopCarsSelectOverlay::OnCarNonPurchasable() {
             }
             return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs:
+            if (!Game::LiveConfigVars()->ClubsEnabledBool())
+                return ShowMessage(Text::SHOP_NO_ACTIVE_CLUBS_MESSAGE);
             if (!Game::ClubManager()->IsUserInClub()) return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
             if (!IsClubSeasonPrize(*m_selectedCarData))
                 return ShowMessage(Text::SHOP_NO_ACTIVE_CLUBS_MESSAGE);
