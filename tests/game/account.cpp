@@ -354,8 +354,16 @@ TEST_F(Account, EventStates) {
         CompleteTutorialUpTo(c.tutorial);
         EXPECT_EQ(NameOf(StateOf(c.type, c.carClass, c.tier)), NameOf(c.expected)) << c.name;
     }
+    CompleteTutorialUpTo(FTUEStep::FirstBossRaceAvailable);
+    const auto italy = Tier(CarClass::Italy, 1);
     Game::LiveConfigVars()->ItalyLadderEnabled = "false";
     EXPECT_EQ(StateOf(Kind::Ladder, CarClass::Italy), State::Hidden);
+    for (const int32_t races : {0, 1}) {
+        italy->dailyClassRacesAttempted = races;
+        Hold({Tier(CarClass::Road, 1, 1, 7), italy});
+        EXPECT_EQ(NameOf(StateOf(Kind::Boss, CarClass::Italy)), races ? "Unlocked" : "Pin")
+            << "the daily race opens the others then";
+    }
 }
 
 TEST_F(Account, LiveEventsByDateLevelAndEntry) {

@@ -88,14 +88,21 @@ bool AreLiveEventsOpen(const MapNode& node) {
 
 // ---------------------------------------------------------------- the opening of a class
 
+// By the ladder's lesson, or while the ladder is switched off by a try at the daily race.
+bool IsSideClassOpen(const MapNode& node, FTUEStory story, FTUEStep ladderLesson) {
+    return IsCompleted(story, ladderLesson) ||
+           (!UserTierManager::IsRaceEventEnabled(node.carClass, node.tier, Kind::Ladder) &&
+            node.tiers.GetDailyCarClassEventsAttempted(node.carClass) > 0);
+}
+
 bool IsOpeningComplete(const MapNode& node) {
     if (!IsCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction)) return false;
     switch (node.carClass) {
         case CarClass::Road:
             return node.Count(&UserTier::easyMoneyRacesAttempted) > 0 &&
                    node.Count(&UserTier::ladderRacesAttempted) > 0;
-        case CarClass::OffRoad: return IsCompleted(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1);
-        case CarClass::Italy: return IsCompleted(FTUEStory::Italy, FTUEStep::ItalyLadder1);
+        case CarClass::OffRoad: return IsSideClassOpen(node, FTUEStory::OffRoad, FTUEStep::OffRoadLadder1);
+        case CarClass::Italy: return IsSideClassOpen(node, FTUEStory::Italy, FTUEStep::ItalyLadder1);
         case CarClass::TracksAndLaps:
             return node.tiers.IsTracksAndLapsCampaignUnlocked() &&
                    IsCompleted(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsShopIntroduction);
