@@ -128,6 +128,17 @@ TEST_F(BackendRaces, PartsWithoutRoomArePaidWithTheRace) {
     EXPECT_GT(most, 850);
 }
 
+TEST_F(BackendRaces, OnlyBossesOfTheRoadOpenTheLapsCampaign) {
+    using namespace game;
+    m_client.Ask(Api::DebugUnlockTier, {CarClass::TracksAndLaps, 3});
+    for (const CarClass carClass : {CarClass::OffRoad, CarClass::Road}) {
+        m_client.Ask(Api::DebugUnlockTier, {carClass, 5});
+        m_client.Ask(Api::DebugSetTierCounters, {carClass, 5, RaceEventType::Boss, 3, 3});
+        EXPECT_EQ(TryStart("Laps B Ladder 1").body.find("This campaign isn't open yet") == std::string::npos,
+                  carClass == CarClass::Road);
+    }
+}
+
 // They are raced in any order, unlike the road's.
 TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
     constexpr const char* kLastBoss =

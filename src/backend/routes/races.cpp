@@ -116,8 +116,9 @@ void CheckTurn(Call& call, const RaceRow& row, const RaceEventData& race, int32_
     const Shared<TierData> data = TierDatabase::Get(progress->carClass, progress->tierIndex);
     call.Require(data && row.type != RaceEventType::None, "This race is closed");
     const bool isDaily = RaceEventTypeExtensions::IsDailyRace(row.type);
-    call.Require(progress->carClass != CarClass::TracksAndLaps || isDaily ||
-                     IsLapsCampaignOpen(call.Items<UserTier>()),
+    const auto roadTiers = call.Items<UserTier>();
+    std::erase_if(roadTiers.All(), [](const auto& tier) { return tier->carClass != CarClass::Road; });
+    call.Require(progress->carClass != CarClass::TracksAndLaps || isDaily || IsLapsCampaignOpen(roadTiers),
                  "This campaign isn't open yet");
     call.Require(
         progress->bossRacesWon >= race.MinBossesBeaten || progress->getNumRacesAttempted(row.type) > 0,
