@@ -373,8 +373,10 @@ TEST_F(GameRoot, ConsentDecidesOnTargetedAdverts) {
     EXPECT_EQ(Sent("Ad.AcceptedTargetedAds"), 1);
 
     VantorPlayerPrefs::SetString(Game::kTermsOfServiceAcceptanceDateTimePrefsKey, "2021-03-01T10:00:00.000Z");
-    for (const auto& [terms, stays] :
-         {std::pair{"", true}, {"2021-02-01T00:00:00.000Z", true}, {"2021-03-02T00:00:00.000Z", false}}) {
+    for (const auto& [terms, stays] : {std::pair{"", true},
+                                       {"2021-02-01T00:00:00.000Z", true},
+                                       {"2099-01-01T00:00:00.000Z", true},
+                                       {"2021-03-02T00:00:00.000Z", false}}) {
         Game::CheckTermsOfServiceAcceptance(terms);
         EXPECT_EQ(Game::TermsOfServiceAccepted(), stays) << terms;
     }

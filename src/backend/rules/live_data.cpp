@@ -39,6 +39,7 @@ Shared<LiveConfigVars> LiveConfigOf(const Tables& tables) {
     const auto config = Make<LiveConfigVars>();
     tables.FillFromValues("LiveConfig", *config);
     config->CostPerFuel = tables.Value("Fuel", "CostPerFuel");
+    if (const auto terms = DateTime::ParseIso(OrEmpty(config->TosDate))) config->TosDate = terms->ToIso();
     return config;
 }
 

@@ -145,7 +145,8 @@ void PlayerConsent::CheckTermsOfServiceAcceptance(const std::string& termsDate) 
     if (!VantorPlayerPrefs::Exists() || !TermsOfServiceAccepted() || termsDate.empty()) return;
     const DateTime accepted =
         ParseIso8601Milli(VantorPlayerPrefs::GetString(kTermsOfServiceAcceptanceDateTimePrefsKey));
-    if (ParseIso8601Milli(termsDate) <= accepted) return;
+    const DateTime changed = ParseIso8601Milli(termsDate);
+    if (changed <= accepted || changed > Game::ServerUtcDateTime()) return;
     Debug::Log("Terms of Services have been updated. Player will need to accept again.");
     VantorPlayerPrefs::DeleteKey(kTermsOfServiceAcceptanceDateTimePrefsKey);
 }
