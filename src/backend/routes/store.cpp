@@ -233,12 +233,13 @@ Shared<StoreProductsResponse> ListProducts(Call& call, const StoreProductsReques
 
     const auto response = Make<StoreProductsResponse>();
     for (const StoreProductRow& product : Catalogue(call)) {
-        // Prices end in 99 everywhere.
-        const auto units =
-            static_cast<int>(std::ceil(TryParseNumber<double>(product.price).value() * region.rate)) - 1;
+        const auto price = TryParseNumber<double>(product.price);
+        if (!price) continue;
+        // Prices end in 99 everywhere, but for what is free.
+        const int cents = std::max(static_cast<int>(std::ceil(*price * region.rate)) * 100 - 1, 0);
         response->products.push_back({product.id, request.language == "de" ? product.de : product.en,
-                                      Format(region.pattern, units, 99), region.currency,
-                                      (units * 100 + 99) / 100.0,
+                                      Format(region.pattern, cents / 100, Format("{0:D2}", cents % 100)),
+                                      region.currency, cents / 100.0,
                                       !product.consumable && IsOwned(call, product)});
     }
     return response;
