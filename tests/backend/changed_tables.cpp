@@ -12,6 +12,7 @@
 #include "game/data/api/offers.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
+#include "game/data/api/store.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/wire/sync_response.h"
@@ -285,6 +286,32 @@ TEST_F(ChangedTables, FewerAdvertsOrNoneAreNotOffered) {
     const auto ladder = CashLadderOf(*cash.config, 1);
     EXPECT_EQ(ladder->rewardAmount.All(), (std::vector<int32_t>{600, 900}));
     EXPECT_FALSE(ladder->lootCrateId.IsValid());
+}
+
+TEST_F(ChangedTables, SettingsMeanTheSameToTheGame) {
+    const DateTime now = *DateTime::ParseIso(*Sync()->serverTime);
+    Change("LiveConfig", [&](const std::string& line) {
+        return line.starts_with("ClubsEnabled,") ? "ClubsEnabled,TRUE,"
+               : line.starts_with("TosDate,")    ? "TosDate,2026-05-01T00:00:00Z,"
+               : line.starts_with("GoldSaleReschedulingEnabled,")
+                   ? Format(
+                         "GoldSaleReschedulingEnabled,FALSE,\nGoldOfferStartDate,{0},\nGoldOfferEndDate,{1},",
+                         now.AddSeconds(-3600).ToIso(), now.AddSeconds(3600).ToIso())
+                   : line;
+    });
+    Change("StoreProducts", [](const std::string& line) {
+        return line.starts_with("torvex_racing_cash_1,") ? Replaced(line, ",1.99,", ",0,") : line;
+    });
+    const auto settings = Sync()->configVars;
+    EXPECT_TRUE(settings->ClubsEnabledBool());
+    EXPECT_EQ(settings->TosDate, "2026-05-01T00:00:00.000Z");
+
+    const std::string device = "0123456789abcdef0123456789abcdef";
+    EXPECT_EQ(client.Send(Api::StoreBuy, {device, "torvex_racing_gold_1_offer"}).status, 200);
+    const auto products = client.Ask(Api::StoreProducts, {device, "US", "en"})->products;
+    const auto listed = std::ranges::find(products, "torvex_racing_cash_1", &StoreListing::productId);
+    EXPECT_EQ(listed->formattedPrice, "$0.00");
+    EXPECT_EQ(listed->price, 0);
 }
 
 TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {

@@ -72,7 +72,10 @@ bool CanBuyCarYet(const Tables& tables, const Guid& carId, DateTime now) {
 }
 
 bool IsGoldOnSale(const Tables& tables, DateTime now) {
-    const SalePeriods periods(LiveConfigOf(tables)->GoldSalePeriods.value_or(""), now);
+    const Shared<LiveConfigVars> config = LiveConfigOf(tables);
+    if (!config->GoldSaleReschedulingEnabled)
+        return SalePeriod(config->GoldOfferStartDate, config->GoldOfferEndDate).IsActive(now);
+    const SalePeriods periods(config->GoldSalePeriods.value_or(""), now);
     return periods.ActiveOrNextSalePeriod()->IsActive(now);
 }
 
