@@ -148,8 +148,8 @@ void CheckCells(const Tables& tables) {
         {{"Offers"}, {"type"}, "text", &IsText},
         {{"Offers"},
          {"hardCurrency1Cost", "hardCurrency2Cost", "bronzeKeyCost", "silverKeyCost", "goldKeyCost",
-          "resourceKeyCost", "fusionKeyCost", "duration", "maxClaims", "maxClaimsPerEvent", "minTriggerTier",
-          "maxTriggerTier", "minTriggerPlayerLevel", "maxTriggerPlayerLevel"},
+          "resourceKeyCost", "fusionKeyCost", "duration", "minTriggerTier", "maxTriggerTier",
+          "minTriggerPlayerLevel", "maxTriggerPlayerLevel"},
          "number",
          MayBeEmpty(&IsAmount)},
         {{"CarDates"}, {"availableFrom", "saleStart", "saleEnd"}, "date", MayBeEmpty(&IsDate)},
@@ -343,6 +343,19 @@ void CheckWeek(const Tables& tables) {
                         BeginningIn(tables, {"LadderEvents", "PvGEvents", "MilestoneEvents"})});
 }
 
+// Each ladder's rungs stand one below the other, from 1.
+void CheckRungs(const Tables& tables) {
+    const Csv& csv = tables.Cells("LadderRungs");
+    const size_t event = PlaceOf(csv, "LadderRungs", "event"), rung = PlaceOf(csv, "LadderRungs", "rung");
+    int number = 0;
+    for (size_t row = 0; row < csv.rows.size(); ++row) {
+        const bool isSameLadder = row > 0 && csv.rows[row][event] == csv.rows[row - 1][event];
+        number = isSameLadder ? number + 1 : 1;
+        if (csv.rows[row][rung] != std::to_string(number))
+            FailAt("LadderRungs", row, "rung", csv.rows[row][rung], Format("rung {0}", number));
+    }
+}
+
 void CheckLadder(const LadderEvent& ladder) {
     const std::string place = "LadderEvents, " + OrEmpty(ladder.name);
     if (!ladder.currentRung || ladder.rewards.Count() != ladder.totalRungs)
@@ -380,6 +393,7 @@ void CheckTables(Call& call) {
     CheckLiveConfig(tables);
     CheckNumbers(tables);
     CheckWeek(tables);
+    CheckRungs(tables);
     CheckEvents(tables, call.Now());
 
     LiveConfigOf(tables);

@@ -2,9 +2,11 @@
 
 #include <filesystem>
 
+#include "core/debug.h"
 #include "core/files.h"
 #include "core/format.h"
 #include "core/json.h"
+#include "core/log.h"
 #include "core/number_text.h"
 #include "core/yaml.h"
 
@@ -35,6 +37,19 @@ void SetMember(Record& record, const std::string& key, const std::string& cell, 
 }
 
 }  // namespace
+
+void ReportWrongCell(const std::string& fault) {
+    if (Debug::isDebugBuild) throw ContentError(fault);
+    LogError(fault);
+}
+
+void ReportWrongCellsOf(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const ContentError& error) {
+        ReportWrongCell(error.what());
+    }
+}
 
 std::string Tables::Text(const std::string& sheet) const {
     auto text = ReadFile(m_folder + "/" + sheet + ".csv");
@@ -127,7 +142,8 @@ void Tables::FillFromRow(const std::string& sheet, size_t row, Record& record) c
 }
 
 void Tables::FillFromValues(const std::string& sheet, Record& record) const {
-    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet)) SetMember(record, row.key, row.value, sheet);
+    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
+        ReportWrongCellsOf([&] { SetMember(record, row.key, row.value, sheet); });
 }
 
 }  // namespace torvex::backend

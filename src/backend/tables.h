@@ -7,6 +7,10 @@
 
 namespace torvex::backend {
 
+// A wrong cell ends the start of whoever writes the sheets; a released game goes on without what it spoils.
+void ReportWrongCell(const std::string& fault);
+void ReportWrongCellsOf(const std::function<void()>& work);
+
 // All look-ups throw ContentError for a sheet that is missing or broken.
 class Tables {
 public:

@@ -322,6 +322,7 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
         {"LadderEvents", ",Tier B car,", ",Tier Q car,", "LadderEvents, row 6, entrycriteria: "},
         {"LadderEvents", ",Tier D car,", ",,", "LadderEvents, Harbour Steps: rung 10 asks for stars"},
         {"LadderRungs", ",Cash,,1450,", ",Cash,,much,", "LadderRungs, row 2, rewardAmount: "},
+        {"LadderRungs", "Ladder A D,5,", "Ladder A D,55,", "LadderRungs, row 6, rung: "},
         {"EventWeek", "Ladder Italy", "Ladder Spain", "EventWeek, row 9, events: "},
         {"EventSpecials", ",Tiers D to C,", ",Tiers D to Q,", "EventSpecials, row 4, entrycriteria: "},
         {"CarDates", "a3e84c37", "a3e84c38", "CarDates, row 2, carId: "},
@@ -356,10 +357,15 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
     change("LadderEvents", "", "");
     const int32_t ladders = Sync()->ladderEvents.Count();
     change("LadderEvents", ",Tier D car,", ",Tier Q car,");
+    change("CarDates", "T08:00:00Z", "in the morning");
+    change("OfferDrops", ",Cash,", ",Cish,");
+    change("LiveConfig", "ShopDailyRewardPriority,101", "ShopDailyRewardPriority,high");
     const auto sync = Sync();
     Debug::isDebugBuild = true;
     EXPECT_LT(sync->ladderEvents.Count(), ladders) << "only those with the wrong cell are missing";
     EXPECT_GT(sync->ladderEvents.Count(), 0);
+    EXPECT_FALSE(sync->offers.IsEmpty());
+    EXPECT_FALSE(sync->carLiveData->onSaleDates.IsEmpty());
     EXPECT_TRUE(sync->restoredFrom) << "also after starts that were refused";
 }
 

@@ -85,9 +85,6 @@ void FillEvent(game::EventBase& event, const Tables& tables, game::LiveEventType
 Shared<game::LiveEventEntryCriteria> EntryRuleOf(const Tables& tables, const EventRow& row,
                                                  const Window& window);
 
-// A wrong cell ends the start of whoever writes the sheets; a released game goes on without what it spoils.
-void ReportWrongCell(const std::string& fault);
-
 // An event for each row of a sheet that the week names for now. Each kind adds what only its sheet has.
 template <class Event, class Row, class Adder>
 List<Shared<Event>> RunningEvents(const Tables& tables, game::LiveEventType type, const std::string& sheet,
@@ -105,7 +102,7 @@ List<Shared<Event>> RunningEvents(const Tables& tables, game::LiveEventType type
             ReportWrongCell(sheet + ", " + row.event + ": " + error.what());
         }
     };
-    try {
+    ReportWrongCellsOf([&] {  // of a whole sheet
         for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
             const auto window = week.eventType == NameOf(type) ? week.WindowOf(now, runs) : std::nullopt;
             if (!window) continue;
@@ -115,9 +112,7 @@ List<Shared<Event>> RunningEvents(const Tables& tables, game::LiveEventType type
                 if (week.Names(row.event)) addRow(row, *window);
             }
         }
-    } catch (const ContentError& error) {  // of a whole sheet
-        ReportWrongCell(error.what());
-    }
+    });
     return running;
 }
 

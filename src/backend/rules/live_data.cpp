@@ -47,15 +47,16 @@ Shared<CarLiveData> CarLiveDataOf(const Tables& tables, DateTime now) {
     const auto data = Make<CarLiveData>();
     data->availableToBuyDates = Dictionary<Guid, DateTime>::New();
     data->onSaleDates = Dictionary<Guid, Shared<CarLiveData::SaleData>>::New();
-    for (const CarDatesRow& row : tables.Rows<CarDatesRow>("CarDates")) {
+    const auto add = [&](const CarDatesRow& row) {
         if (!row.availableFrom.empty()) data->availableToBuyDates.Set(row.carId, AvailableFrom(row, now));
-        if (row.saleStart.empty()) continue;
+        if (row.saleStart.empty()) return;
         SalePeriod period(DateOf(row, row.saleStart), DateOf(row, row.saleEnd));
         period.UpdateYear(now);
         const auto sale = data->onSaleDates[row.carId] = Make<CarLiveData::SaleData>();
         sale->startDate = period.Start;
         sale->endDate = period.End;
-    }
+    };
+    for (const CarDatesRow& row : tables.Rows<CarDatesRow>("CarDates")) ReportWrongCellsOf([&] { add(row); });
     return data;
 }
 

@@ -1,8 +1,6 @@
 // When the week's events run, how they look, and what is special about them in some weeks.
 #include "backend/rules/event_rows.h"
 #include "backend/rules/live_criteria.h"
-#include "core/debug.h"
-#include "core/log.h"
 #include "core/time_text.h"
 
 namespace torvex::backend {
@@ -159,11 +157,6 @@ Shared<LiveEventEntryCriteria> EntryRuleOf(const Tables& tables, const EventRow&
     const auto rule = CriteriaNamed(tables, special->entrycriteria);
     AdmitOnlyTierAndClass(*rule, row.tier, row.carClass);
     return rule;
-}
-
-void ReportWrongCell(const std::string& fault) {
-    if (Debug::isDebugBuild) throw ContentError(fault);
-    LogError(fault);
 }
 
 void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {

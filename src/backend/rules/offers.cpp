@@ -93,9 +93,7 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
             throw ContentError("Offers: " + name + " must stand above what follows it");
         return byName[name];
     };
-    const std::vector<OfferRow>& rows = tables.Rows<OfferRow>("Offers");
-    for (size_t i = 0; i < rows.size(); ++i) {
-        const OfferRow& row = rows[i];
+    const auto add = [&](size_t i, const OfferRow& row) {
         const Shared<Offer> offer = byName[row.offer] = MakeOffer(tables, i, row, LatestRun(row, now));
         if (const Shared<Offer> claimed = previousOf(row.afterClaimOf)) {
             offer->chainPreviousOfferId = claimed->id;
@@ -108,11 +106,13 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
         if (!row.withdrawn.empty()) {
             const std::optional<DateTime> since = DateTime::ParseIso(row.withdrawn);
             if (!since) throw ContentError("Offers: " + row.withdrawn + " is no date");
-            if (now >= since->AddSeconds(kSecondsWithdrawnOffersAreSent)) continue;
+            if (now >= since->AddSeconds(kSecondsWithdrawnOffersAreSent)) return;
             offer->isKilled = now >= *since;
         }
         if (UseSalePrice(tables, *offer, now)) offers.Add(offer);
-    }
+    };
+    const std::vector<OfferRow>& rows = tables.Rows<OfferRow>("Offers");
+    for (size_t i = 0; i < rows.size(); ++i) ReportWrongCellsOf([&] { add(i, rows[i]); });
     return offers;
 }
 

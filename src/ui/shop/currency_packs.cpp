@@ -69,8 +69,7 @@ std::vector<PackOffer> PacksOf(Currency::Type currency) {
     for (const auto& product : IAPManager::Get()->m_IAPProducts)
         if (product->m_bShowInStore && product->m_sGameItem == NameOf(currency))
             (IsSalePack(product->m_sProductIdentifier) ? sale : regular).push_back(product);
-    for (IAPManager::IAPs* packs : {&regular, &sale})
-        std::ranges::stable_sort(*packs, {}, [](const auto& pack) { return pack->m_nQuantity; });
+    std::ranges::stable_sort(regular, {}, [](const auto& pack) { return pack->m_nQuantity; });
 
     std::vector<PackOffer> offers;
     const bool isSale = currency == Currency::Type::Gold && IsGoldOnSale();
