@@ -41,7 +41,7 @@ namespace {
 
 using Stage = ScreenSample::Stage;
 
-constexpr double kPatience = 30;  // seconds that any step may take
+constexpr double kPatience = 150;  // seconds that any step may take: the driver may compile shaders first
 
 // The condition holds, or it has taken too long.
 Wait UntilOrTimeout(std::function<bool()> isReady, double seconds = kPatience) {
