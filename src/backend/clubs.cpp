@@ -174,7 +174,7 @@ Shared<TXClub> Clubs::ClubBeside(const Guid& driver) const {
     if (const Guid id = ClubOf(driver); id.IsValid()) {
         const auto known = m_simulatedById.find(id);
         club = known != m_simulatedById.end() ? known->second->club : Load(id)->club;
-    } else if (!Player::Load(m_store, driver)) {
+    } else if (!m_simulated.empty() && !Player::Load(m_store, driver)) {
         torvex::Random dice = DiceOf(driver);
         if (dice.Chance(0.5f))
             club = m_simulated[static_cast<size_t>(dice.Index(static_cast<int>(m_simulated.size())))].club;

@@ -37,7 +37,7 @@ JsonObject ToRecord(const NewsRow& news, const std::string& host) {
                       {"thumbnailUrl", pictures + news.id + "_small"},
                       {"intent", news.intent},
                       {"scheduleType", "Continuous"},
-                      {"timeActivated", ToJavaTimestamp(ParseIso8601(news.activated))},
+                      {"timeActivated", ToJavaTimestamp(DateTime::ParseIso(news.activated).value())},
                       {"messageLocales", JsonObject{{"titleen", news.title},
                                                     {"titlede", news.titleDe},
                                                     {"en", news.text},

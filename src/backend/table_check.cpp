@@ -56,9 +56,9 @@ bool IsRaceReward(const std::string& id) {
 }
 bool IsGrade(const std::string& text) {
     const int32_t grade = TryParseNumber<int32_t>(text).value_or(0);
-    return grade >= 1 && CarUpgradesDatabase::GetResources(CarUpgradeType::Engine, grade, CarClass::None,
-                                                           Manufacturer::None)
-                             .Contains(Manufacturer::None);
+    return grade >= 1 && !CarUpgradesDatabase::GetResources(CarUpgradeType::Engine, grade, CarClass::None,
+                                                            Manufacturer::None)[Manufacturer::None]
+                              .IsEmpty();
 }
 bool IsText(const std::string& text) { return !text.empty(); }
 bool IsDate(const std::string& text) { return bool(DateTime::ParseIso(text)); }
@@ -292,6 +292,7 @@ void CheckNumbers(const Tables& tables) {
          {"cash", "gold", "bronzeKeys", "silverKeys", "goldKeys", "resourceKeys", "fusionKeys",
           "customisationCredits", "xp", "trophies"}},
         {"Clubs", 5, {"maxClubMembers"}},
+        {"Clubs", 1, {"seasonHours"}},
         {"Clubs",
          0,
          {"simulatedClubs", "clubCreationCost", "cashPerPoint", "newcomers", "pointsForPrize",
@@ -408,7 +409,10 @@ void CheckTables(Call& call) {
     for (int32_t tier = 1; tier <= TierDatabase::InClassTierCount(CarClass::Road); ++tier)
         ScheduledResourceOffer(call, tier);
 
-    tables.Rows<StoreProductRow>("StoreProducts");
+    const std::vector<StoreProductRow>& products = tables.Rows<StoreProductRow>("StoreProducts");
+    for (size_t row = 0; row < products.size(); ++row)
+        if (products[row].item == "Car" && !CarDatabase::GetByIAPId(products[row].id))
+            FailAt("StoreProducts", row, "id", products[row].id, "car's product");
     ServeCampaigns(tables, R"({"campaignIds":[]})", "");
     ServePromotedGames(tables, "");
 }

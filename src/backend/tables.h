@@ -27,8 +27,17 @@ public:
         if (!known) {
             const Csv& csv = Cells(sheet);
             const auto rows = std::make_shared<std::vector<Row>>(csv.rows.size());
-            for (size_t i = 0; i < csv.rows.size(); ++i)
-                ReadCsvRow(csv, i, sheet, Row::StaticType(), &rows->at(i));
+            for (size_t i = 0; i < csv.rows.size(); ++i) {
+                const auto read = [&] {
+                    Row row;
+                    ReadCsvRow(csv, i, sheet, Row::StaticType(), &row);
+                    rows->at(i) = std::move(row);
+                };
+                if constexpr (requires { Row::kMayBeEmpty; })  // in place of a wrong one
+                    ReportWrongCellsOf(read);
+                else
+                    read();
+            }
             known = rows;
         }
         return *static_cast<const std::vector<Row>*>(known.get());

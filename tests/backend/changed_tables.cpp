@@ -268,6 +268,27 @@ TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
     EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
 }
 
+TEST_F(ChangedTables, NotEveryPlaceNeedsAPrizeNorTheGameSimulatedClubs) {
+    client.Ask(Api::DebugChangeValue, {"level", 5});
+    const auto clubs = client.Ask(Api::SearchClubs, {"en", 0, 20})->clubs;
+    for (const auto& club : clubs)
+        if (client.Ask(Api::JoinClub, {club->clubId})->result == ClubJoinResult::Success) break;
+    client.Ask(Api::DebugChangeClubPoints, {70});
+    Change("ClubSeasonPrizes", [](const std::string& line) {
+        return line.starts_with("firstplace") || line.starts_with("1,") ? line : "";
+    });
+    const auto season = Sync()->clubSeason;
+    client.Later((season->endDate - DateTime::ParseIso(*Sync()->serverTime).value()).TotalSeconds() +
+                 2 * 86'400);
+    client.LogIn();
+    Sync();
+    EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
+
+    Change("Clubs",
+           [](const std::string& line) { return Replaced(line, "simulatedClubs,300", "simulatedClubs,0"); });
+    Sync();
+}
+
 TEST_F(ChangedTables, FewerAdvertsOrNoneAreNotOffered) {
     for (int i = 0; i < 3; ++i) client.Ask(Api::CashForAd);
     Change("RewardedAds", [](const std::string& line) {
@@ -330,7 +351,9 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
         {"Offers", ",fusionKeyCost,", ",fusionKeysCost,", "Offers has no column fusionKeyCost"},
         {"StoreProducts", "Cash,12000", "Cake,12000", "StoreProducts, row 2, item: "},
         {"StoreProducts", ",1.99,", ",cheap,", "StoreProducts, row 2, price: "},
+        {"StoreProducts", "car_quill,", "car_quil,", "StoreProducts, row 45, id: "},
         {"ResourceShop", "1,1,Cash,300,5,4", "1,1,Cash,300,5,0", "ResourceShop, row 2, hours: "},
+        {"ResourceShop", "1,1,Cash,300,5,4", "1,9,Cash,300,5,4", "ResourceShop, row 2, grade: "},
         {"Fuel", "fuelRegenTime,300000", "fuelRegenTime,0", "Fuel, fuelRegenTime: "},
         {"SeasonPass", "lengthDays,28", "lengthDays,0", "SeasonPass, lengthDays: "},
         {"NewPlayer", "gold,30", "gold,many", "NewPlayer, gold: "},
@@ -358,10 +381,16 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
     const int32_t ladders = Sync()->ladderEvents.Count();
     change("LadderEvents", ",Tier D car,", ",Tier Q car,");
     change("CarDates", "T08:00:00Z", "in the morning");
+    change("CarDates", ",28,21,", ",four weeks,21,");
+    change("Offers", "Standard", "Standart");
+    change("StoreProducts", "car_quill,", "car_quil,");
     change("OfferDrops", ",Cash,", ",Cish,");
     change("LiveConfig", "ShopDailyRewardPriority,101", "ShopDailyRewardPriority,high");
     const auto sync = Sync();
+    const auto products =
+        client.Ask(Api::StoreProducts, {"0123456789abcdef0123456789abcdef", "US", "en"})->products;
     Debug::isDebugBuild = true;
+    EXPECT_FALSE(products.empty());
     EXPECT_LT(sync->ladderEvents.Count(), ladders) << "only those with the wrong cell are missing";
     EXPECT_GT(sync->ladderEvents.Count(), 0);
     EXPECT_FALSE(sync->offers.IsEmpty());

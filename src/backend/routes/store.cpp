@@ -234,7 +234,7 @@ Shared<StoreProductsResponse> ListProducts(Call& call, const StoreProductsReques
     const auto response = Make<StoreProductsResponse>();
     for (const StoreProductRow& product : Catalogue(call)) {
         const auto price = TryParseNumber<double>(product.price);
-        if (!price) continue;
+        if (!price || (product.item == "Car" && !CarDatabase::GetByIAPId(product.id))) continue;
         // Prices end in 99 everywhere, but for what is free.
         const int cents = std::max(static_cast<int>(std::ceil(*price * region.rate)) * 100 - 1, 0);
         response->products.push_back({product.id, request.language == "de" ? product.de : product.en,

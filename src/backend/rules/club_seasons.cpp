@@ -98,7 +98,9 @@ Shared<ClubSeason> ClubSeasonRecord(const Tables& tables, const ClubSeasonDates&
 List<Shared<LiveEventRaceReward>> PrizesOfPlace(const ClubSeason& season, int32_t place) {
     const ClubSeasonRewardGroup& group = *season.rewardTrophyGroups.First();
     const int32_t tier = LiveEventUtil::RewardTierIndex(group.tiers, place);
-    return (tier < group.tiers.Count() ? group.tiers[tier] : group.defaultTier)->rewards;
+    const Shared<LiveEventRewardTier> prize =
+        tier >= 0 && tier < group.tiers.Count() ? group.tiers[tier] : group.defaultTier;
+    return prize ? prize->rewards : List<Shared<LiveEventRaceReward>>::New();  // not every place wins
 }
 
 }  // namespace torvex::backend

@@ -11,6 +11,7 @@ using namespace game;
 
 struct CarDatesRow {
     REGISTERED_VALUE(CarDatesRow)
+    static constexpr bool kMayBeEmpty = true;
     Guid carId;
     std::string availableFrom, saleStart, saleEnd;  // ISO; empty for none
     // A car that comes round is sold again every so many days, for some of them; 0 for one that stays.
@@ -39,7 +40,8 @@ Shared<LiveConfigVars> LiveConfigOf(const Tables& tables) {
     const auto config = Make<LiveConfigVars>();
     tables.FillFromValues("LiveConfig", *config);
     config->CostPerFuel = tables.Value("Fuel", "CostPerFuel");
-    if (const auto terms = DateTime::ParseIso(OrEmpty(config->TosDate))) config->TosDate = terms->ToIso();
+    if (const auto terms = DateTime::ParseIso(OrEmpty(config->TosDate)))
+        config->TosDate = ToIso8601Milli(*terms);
     return config;
 }
 

@@ -15,6 +15,7 @@ constexpr double kSecondsWithdrawnOffersAreSent = 7 * 86'400;
 // The columns that are named like an offer's keys go into it as they are.
 struct OfferRow {
     REGISTERED_VALUE(OfferRow)
+    static constexpr bool kMayBeEmpty = true;
     std::string offer, afterClaimOf,
         afterExpiryOf;  // names within the sheet; a chain's rows follow each other
     int32_t startDay = 1, startHour = 0, lengthHours = 0;  // of every week; no length: always
@@ -94,6 +95,7 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
         return byName[name];
     };
     const auto add = [&](size_t i, const OfferRow& row) {
+        if (row.offer.empty()) return;
         const Shared<Offer> offer = byName[row.offer] = MakeOffer(tables, i, row, LatestRun(row, now));
         if (const Shared<Offer> claimed = previousOf(row.afterClaimOf)) {
             offer->chainPreviousOfferId = claimed->id;

@@ -28,7 +28,8 @@ DESCRIBE(RetryRaceAdPopup, VantorScreenBase) {
 
 bool RetryRaceAdPopup::HasAdRetryAvailable(const Shared<RaceEventPayload>& payload) {
     const RewardedAdsManager& ads = *Game::RewardedAdsManager();
-    return LossesSinceRematch::EarnsRematch(payload) && ads.IsRewardedAdReadyToPlay() &&
+    return LossesSinceRematch::EarnsRematch(payload) && ads.HasAdvertsFor(kRematch) &&
+           ads.IsRewardedAdReadyToPlay() &&
            ads.CalculateTimeUntilNextAd(kRematch, Game::ServerUtcDateTime()).TotalSeconds() <= 0;
 }
 
