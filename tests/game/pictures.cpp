@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <set>
 
+#include "caught_log.h"
 #include "core/events/game_event_codes.h"
 #include "core/files.h"
 #include "engine/app/app.h"
@@ -212,9 +213,15 @@ TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     EXPECT_TRUE(pictures.back());
     EXPECT_FALSE(m_hub.car->GetNode()->IsActive()) << "the garage stays away";
 
-    DestroyNow(Hub::Get()->GetNode());
+    const CaughtLog log;
+    for (int i = 0; i < 2; ++i) queue("Pip_City", ImageSize::Panel);
+    App::RunFrame();
+    DestroyNow(Hub::Get()->GetNode());  // he goes on to a race
+    for (int i = 0; i < 200 && pictures.size() < 5; ++i) App::RunFrame();
     queue("Pip_City", ImageSize::Panel);
+    ASSERT_EQ(pictures.size(), 6u);
     EXPECT_EQ(pictures.back(), nullptr) << "no hub, no picture";
+    EXPECT_EQ(log.errors, 0);
 }
 
 TEST(BuiltInPictures, EveryModelHasThemAndAPlaceForTheCamera) {

@@ -46,7 +46,7 @@ Routine CarImageCaptureLoadQueue::Serve(Data request) {
         car = loader->GetCarController();
     }
     if (!car) {
-        Debug::LogError("Failed to load Car");
+        if (Hub::Exists()) Debug::LogError("Failed to load Car");  // or the player has gone on to a race
         co_return;
     }
 
