@@ -307,8 +307,9 @@ Server::Server(const Options& options) : m_inner(std::make_unique<Inner>()) {
     acceptor.open(endpoint.protocol());
     acceptor.set_option(asio::socket_base::reuse_address(true));
     acceptor.bind(endpoint, error);
+    // Of two that start at once both may bind the same port, and the second only fails here.
+    if (!error) acceptor.listen(Tcp::acceptor::max_listen_connections, error);
     if (error) throw Error("can't listen on port " + std::to_string(options.port) + ": " + error.message());
-    acceptor.listen();
     m_inner->Accept();
     m_inner->thread = std::thread([inner = m_inner.get()] { inner->io.run(); });
 }
