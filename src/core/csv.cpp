@@ -67,6 +67,10 @@ Csv ParseCsv(std::string_view text, const std::string& file) {
     }
     if (isQuoted) throw ContentError(file + ": a quote has no end");
     endRow();
+    const auto isEmpty = [](const std::vector<std::string>& row) {
+        return std::ranges::all_of(row, &std::string::empty);
+    };
+    while (!csv.rows.empty() && isEmpty(csv.rows.back())) csv.rows.pop_back();  // spreadsheets leave some
     return csv;
 }
 

@@ -19,8 +19,9 @@ DESCRIBE_VALUE(PrizeRow) {
 
 TEST(Csv, RowsFillTheirTypes) {
     const auto rows = ReadCsv<PrizeRow>(
-        "name,note,prize,amount,big,slots\n\"A, \"\"B\"\"\",x,Gold,-3,TRUE,2;3\r\nC,,,,,\n", "Prizes");
-    ASSERT_EQ(rows.size(), 2u);
+        "name,note,prize,amount,big,slots\n\"A, \"\"B\"\"\",x,Gold,-3,TRUE,2;3\r\nC,,,,,\n,,,,,\n,,,,,\n",
+        "Prizes");
+    ASSERT_EQ(rows.size(), 2u) << "without the empty ones that spreadsheets leave at the end";
     EXPECT_EQ(rows[0].name, "A, \"B\"");
     EXPECT_EQ(rows[0].prize, Prize::Gold);
     EXPECT_EQ(rows[0].amount, -3);
