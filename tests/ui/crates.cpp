@@ -3,8 +3,10 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/data/looks/customisation_database.h"
+#include "game/data/wire/rewarded_ads.h"
 #include "game/player/user_profile_manager.h"
 #include "game/shop/loot_crates_manager.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/support.h"
 #include "ui/advert_game.h"
@@ -75,6 +77,28 @@ TEST_F(LootCrates, CashAdvertsClimbToACrateAndThenTheButtonWaits) {
     EXPECT_EQ(Cash(), cash + 2300 + 3450 + 4600);
     EXPECT_FALSE(IsOpen(PopupNames::RewardedAdsPopup));
     EXPECT_FALSE(NodeAt("CarScreen/WatchAd")->Find<Control>()->IsInteractable());
+}
+
+TEST_F(LootCrates, NoCashAdvertIsOfferedBeforeItsTime) {
+    Boot("mid");
+    Show("CarScreen");
+    ASSERT_TRUE(RunUntil([] { return IsShown("CarScreen/WatchAd"); }));
+    WatchAdvert("CarScreen/WatchAd");
+    const Shared<RewardedAd> ad =
+        Game::RewardedAdsManager()->GetRewaredAdForType(RewardedAdsManager::RewardType::Cash);
+    ad->config->cap = 1;
+    Reveal(PopupNames::RewardsPopup);
+    EXPECT_FALSE(IsOpen(PopupNames::RewardedAdsPopup));
+
+    ad->config->cap = 4;
+    ad->config->cooldown = 3600;
+    for (const char* day : {"today", "after midnight"}) {
+        SCOPED_TRACE(day);
+        Run(1.1);
+        EXPECT_TRUE(IsShown("CarScreen/WatchAd"));
+        EXPECT_FALSE(NodeAt("CarScreen/WatchAd")->Find<Control>()->IsInteractable());
+        ad->playerdata->firstAdWatchedInPeriod = ad->playerdata->lastAdWatched->AddSeconds(-86'400);
+    }
 }
 
 TEST_F(LootCrates, SayHowOftenThePlayerDraws) {

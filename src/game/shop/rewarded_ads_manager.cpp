@@ -151,7 +151,7 @@ void RewardedAdsManager::NetworkClaimReward(RewardType type) {
     }
 }
 
-// Cash leads on to the ladder, where the next advert waits. The crate ends the round.
+// Cash leads on to the ladder when the next advert may follow at once. The crate ends the round.
 void RewardedAdsManager::ReceiveLadderAdRewards(const AdCashResponse& response) {
     const Shared<LootCratePrizes>& opened = response.lootCratePrizes;
     const auto crate = opened ? LootCratesDatabase::GetLootCrateByGUID(opened->crateGUID()) : nullptr;
@@ -159,7 +159,11 @@ void RewardedAdsManager::ReceiveLadderAdRewards(const AdCashResponse& response) 
         const auto data = Make<RewardsPopupData>();
         data->m_rewards =
             RewardItemData::Items{Make<RewardItemData>(game::RewardType::Cash, response.rewardAmount)};
-        data->m_closeCallback = [] { Navigation::OpenPopup(PopupNames::RewardedAdsPopup); };
+        data->m_closeCallback = [] {
+            const Duration wait = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
+                RewardType::Cash, Game::ServerUtcDateTime());
+            if (wait == Duration()) Navigation::OpenPopup(PopupNames::RewardedAdsPopup);
+        };
         Navigation::OpenPopup(PopupNames::RewardsPopup, data);
     } else if (LootCratesManager::ReceiveLootCrate(opened, response.refunds, true)) {
         LootCrateRewardPopupData::Show(crate->m_type,

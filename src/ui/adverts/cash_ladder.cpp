@@ -18,7 +18,7 @@ constexpr auto kCashAd = RewardedAdsManager::RewardType::Cash;
 struct Round {
     Shared<LadderRewardedAdGameConfig> ladder;  // none without adverts for the player's tier
     int cap = 0, watched = 0;
-    bool isFinished = false;
+    Duration untilNext;                  // zero when an advert may be watched now
     std::optional<Duration> untilReset;  // none before the first advert
 };
 
@@ -30,11 +30,11 @@ Round CurrentRound() {
     round.ladder = CashLadderOf(config, Game::UserTierManager()->CurrentCampaignTier());
     round.cap = config.cap;
     const DateTime now = Game::ServerUtcDateTime();
+    round.untilNext = ad->UntilNext(now);
     const auto first = ad->playerdata ? ad->playerdata->firstAdWatchedInPeriod : std::nullopt;
     if (!first || config.IsPeriodOver(*first, now)) return round;
 
     round.watched = ad->playerdata->numAdsWatched;
-    round.isFinished = round.watched >= config.cap;
     round.untilReset = config.EndOfPeriod(*first) - now;
     return round;
 }
@@ -66,11 +66,11 @@ void OpenRewardedAdsButton::RefreshData() {
     int64_t cash = 0;
     if (round.ladder)
         for (const int32_t amount : round.ladder->rewardAmount) cash += amount;
-    const bool isActive =
-        round.ladder && !round.isFinished && Game::RewardedAdsManager()->IsRewardedAdReadyToPlay();
-    SetActive(m_adsButton, isActive || round.untilReset);
+    const bool isWaiting = round.untilNext > Duration();
+    const bool isActive = round.ladder && !isWaiting && Game::RewardedAdsManager()->IsRewardedAdReadyToPlay();
+    SetActive(m_adsButton, isActive || isWaiting || round.untilReset);
     SetInteractable(m_adsButton, isActive);
-    SetText(m_label, round.isFinished ? ToLongString(*round.untilReset) : FormatGain(cash));
+    SetText(m_label, isWaiting ? ToLongString(round.untilNext) : FormatGain(cash));
     const std::string adverts = round.watched > 0
                                     ? Format("{0}/{1}", std::min(round.watched, round.cap), round.cap)
                                     : std::to_string(round.cap);
@@ -138,7 +138,7 @@ void RewardedAdsPopup::OnRewardedAdChanged(const Value& payload) {
         return Debug::LogError(
             "RewardAdsPopup: OnRewardedAdChanged expected to receive a RewardedAdsManager.TypedRewardedAd of "
             "type cash.");
-    if (CurrentRound().isFinished)
+    if (CurrentRound().untilNext > Duration())
         Close();
     else
         UpdateRewardPanels();

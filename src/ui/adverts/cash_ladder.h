@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-// Offers the ladder's cash, or counts down to the next round.
+// Offers the ladder's cash, or counts down to the next advert.
 class OpenRewardedAdsButton : public Component {
     REGISTERED(OpenRewardedAdsButton)
 public:
