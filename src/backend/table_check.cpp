@@ -11,6 +11,7 @@
 #include "backend/rules/live_criteria.h"
 #include "backend/rules/live_data.h"
 #include "backend/rules/offers.h"
+#include "backend/rules/races.h"
 #include "backend/season.h"
 #include "core/json.h"
 #include "core/number_text.h"
@@ -157,7 +158,8 @@ void CheckCells(const Tables& tables) {
         {{"News"}, {"activated"}, "date", &IsDate},
         {{"News"}, {"intent"}, "kind of news", OneOf({"InboxMessage", "Interstitial"})},
         {{"News"}, {"ctaType"}, "kind of target", OneOf({"None", "Helpshift", "External"})},
-        {{"StoreProducts"}, {"price"}, "price", &IsAmount},
+        {{"StoreProducts", "ResourceShop"}, {"price"}, "price", &IsAmount},
+        {{"StoreProducts"}, {"quantity"}, "whole number of at least 1", &IsCount},
         {{"StoreProducts"},
          {"item"},
          "kind of product",
@@ -166,10 +168,7 @@ void CheckCells(const Tables& tables) {
         {{"StoreRegions"}, {"countries", "currency"}, "text", &IsText},
         {{"StoreRegions"}, {"rate"}, "rate", &IsAmount},
         {{"StoreRegions"}, {"pattern"}, "pattern with {0} and {1}", &IsPattern},
-        {{"ResourceShop"},
-         {"roadtier", "price", "amountAvailable", "hours"},
-         "whole number of at least 1",
-         &IsCount},
+        {{"ResourceShop"}, {"roadtier", "amountAvailable", "hours"}, "whole number of at least 1", &IsCount},
         {{"ResourceShop"}, {"grade"}, "grade of a resource", &IsGrade},
         {{"ResourceShop"}, {"currencyType"}, "currency", OneOf({"Cash", "Gold"})},
         {{"RewardedAds"},
@@ -286,7 +285,7 @@ void CheckNumbers(const Tables& tables) {
     };
     const Numbers all[] = {
         {"Fuel", 1, {"max", "maxUpgraded", "fuelRegenTime", "CostPerFuel"}},
-        {"NewPlayer", 1, {"level", "roadTier"}},
+        {"NewPlayer", 1, {"level"}},
         {"NewPlayer",
          0,
          {"cash", "gold", "bronzeKeys", "silverKeys", "goldKeys", "resourceKeys", "fusionKeys",
@@ -393,6 +392,7 @@ void CheckTables(Call& call) {
     CheckKeys(tables, "PvGConfig", PvGConfig::StaticType());
     CheckLiveConfig(tables);
     CheckNumbers(tables);
+    FirstRoadTier(tables);
     CheckWeek(tables);
     CheckRungs(tables);
     CheckEvents(tables, call.Now());

@@ -25,19 +25,24 @@ public:
     const std::vector<Row>& Rows(const std::string& sheet) const {
         std::shared_ptr<void>& known = m_rows[{sheet, &Row::StaticType()}];
         if (!known) {
-            const Csv& csv = Cells(sheet);
-            const auto rows = std::make_shared<std::vector<Row>>(csv.rows.size());
-            for (size_t i = 0; i < csv.rows.size(); ++i) {
-                const auto read = [&] {
-                    Row row;
-                    ReadCsvRow(csv, i, sheet, Row::StaticType(), &row);
-                    rows->at(i) = std::move(row);
-                };
-                if constexpr (requires { Row::kMayBeEmpty; })  // in place of a wrong one
-                    ReportWrongCellsOf(read);
+            const auto rows = std::make_shared<std::vector<Row>>();
+            // A row may be empty in place of a wrong one, and there are none when the sheet can't be read.
+            const auto read = [](const auto& work) {
+                if constexpr (requires { Row::kMayBeEmpty; })
+                    ReportWrongCellsOf(work);
                 else
-                    read();
-            }
+                    work();
+            };
+            read([&] {
+                const Csv& csv = Cells(sheet);
+                rows->resize(csv.rows.size());
+                for (size_t i = 0; i < csv.rows.size(); ++i)
+                    read([&] {
+                        Row row;
+                        ReadCsvRow(csv, i, sheet, Row::StaticType(), &row);
+                        rows->at(i) = std::move(row);
+                    });
+            });
             known = rows;
         }
         return *static_cast<const std::vector<Row>*>(known.get());

@@ -5,6 +5,7 @@ namespace {
 
 struct TextRow {
     REGISTERED_VALUE(TextRow)
+    static constexpr bool kMayBeEmpty = true;
     std::string en, de;
 };
 DESCRIBE_VALUE(TextRow) { MEMBER_KEYS(en, de); }

@@ -351,12 +351,14 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
         {"Offers", ",fusionKeyCost,", ",fusionKeysCost,", "Offers has no column fusionKeyCost"},
         {"StoreProducts", "Cash,12000", "Cake,12000", "StoreProducts, row 2, item: "},
         {"StoreProducts", ",1.99,", ",cheap,", "StoreProducts, row 2, price: "},
+        {"StoreProducts", "Cash,12000", "Cash,", "StoreProducts, row 2, quantity: "},
         {"StoreProducts", "car_quill,", "car_quil,", "StoreProducts, row 45, id: "},
         {"ResourceShop", "1,1,Cash,300,5,4", "1,1,Cash,300,5,0", "ResourceShop, row 2, hours: "},
         {"ResourceShop", "1,1,Cash,300,5,4", "1,9,Cash,300,5,4", "ResourceShop, row 2, grade: "},
         {"Fuel", "fuelRegenTime,300000", "fuelRegenTime,0", "Fuel, fuelRegenTime: "},
         {"SeasonPass", "lengthDays,28", "lengthDays,0", "SeasonPass, lengthDays: "},
         {"NewPlayer", "gold,30", "gold,many", "NewPlayer, gold: "},
+        {"NewPlayer", "roadTier,1", "roadTier,9", "NewPlayer, roadTier: "},
     };
     ASSERT_TRUE(client.Backend().CopyDatabase());
     client.Stop();
@@ -389,6 +391,8 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
     const auto sync = Sync();
     const auto products =
         client.Ask(Api::StoreProducts, {"0123456789abcdef0123456789abcdef", "US", "en"})->products;
+    change("Offers", "Welcome gift,", "Welcome gift,,");
+    EXPECT_TRUE(Sync()->offers.IsEmpty()) << "a comma too many costs all of them, and nothing else";
     Debug::isDebugBuild = true;
     EXPECT_FALSE(products.empty());
     EXPECT_LT(sync->ladderEvents.Count(), ladders) << "only those with the wrong cell are missing";
@@ -396,6 +400,77 @@ TEST_F(ChangedTables, AWrongCellStopsADeveloperAtTheStartAndNoPlayer) {
     EXPECT_FALSE(sync->offers.IsEmpty());
     EXPECT_FALSE(sync->carLiveData->onSaleDates.IsEmpty());
     EXPECT_TRUE(sync->restoredFrom) << "also after starts that were refused";
+}
+
+// Above all nobody who has collected an event's prizes: his entry is looked up in the calendar.
+TEST_F(ChangedTables, ABrokenSheetOfTheWeekLocksNobodyOut) {
+    const auto event = OpenGhostEvent();
+    client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto offer = client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    client.Ask(Api::PvGQuitRace, {event->id, offer->pvgEventPlayerData->bucketId, {}});
+    client.Later(5 * 86'400);
+    client.LogIn();
+    client.Ask(Api::PvGClaimPrizes, {event->id, false});
+
+    struct Case {
+        const char *sheet, *was, *is;
+    };
+    const Case cases[] = {
+        {"EventWeek", "PvG,Ghosts A,1,8,54", "PvG,Ghosts A,1,8,8h"},
+        {"EventWeek", "Ladder A", "Ladder A,"},
+        {"PvGEvents", "Ghosts A D", "Ghosts A D,"},
+        {"CarDates", ",28,21,", ",28,21,,"},
+        {"LiveEventTexts", ",", ",,"},
+        {"OfferTexts", ",", ",,"},
+    };
+    Debug::isDebugBuild = false;  // as in a released game
+    for (const Case& c : cases) {
+        bool isHeader = true;
+        Change(c.sheet, [&](const std::string& line) {
+            return std::exchange(isHeader, false) ? line : Replaced(line, c.was, c.is);
+        });
+        client.token = client.Ask("api/game/login_v2", R"({"locale":"DE"})")["accessToken"].As<std::string>();
+        EXPECT_EQ(client.Send(Api::Sync).status, 200) << c.sheet;
+    }
+    Debug::isDebugBuild = true;
+}
+
+TEST_F(ChangedTables, APaidOfferWaitsForItsSheet) {
+    constexpr const char *kDevice = "0123456789abcdef0123456789abcdef",
+                         *kProduct = "torvex_racing_offer_front_row";
+    client.Ask(Api::DebugChangeValue, {"level", 8});
+    const auto sold = client.Ask(Api::StoreBuy, {.deviceId = kDevice, .productId = kProduct});
+    const StoreCreditRequest receipt{kProduct, sold->transactionId, sold->purchaseData, sold->signature};
+    const auto change = [&](const char* from, const char* to) {
+        Change("Offers", [&](const std::string& line) { return Replaced(line, from, to); });
+    };
+    Debug::isDebugBuild = false;  // as in a released game
+    change("Welcome gift,", "Welcome gift,,");
+    const int status = client.Send(Api::StoreCredit, receipt).status;
+    change("Welcome gift,,", "Welcome gift,");
+    Debug::isDebugBuild = true;
+    EXPECT_EQ(status, 500) << "a refusal would give the money back";
+    EXPECT_TRUE(client.Ask(Api::StoreCredit, receipt)->claimOfferResponse);
+}
+
+TEST_F(ChangedTables, NobodyBeginsInATierThatDoesNotExist) {
+    constexpr const char* kDevice = "the device of a new player";
+    const auto change = [&](const char* from, const char* to) {
+        Change("NewPlayer", [&](const std::string& line) { return Replaced(line, from, to); });
+    };
+    Debug::isDebugBuild = false;  // as in a released game
+    change("roadTier,1", "roadTier,9");
+    client.token.clear();
+    client.token = client
+                       .Ask("reg/factory", R"({"appId":"a","appVersion":"1.0.00","deviceId":")" +
+                                               std::string(kDevice) + "\"}")["registrationToken"]
+                       .As<std::string>();
+    const int status = client.Send("api/game/register", R"({"locale":"EN"})").status;
+    change("roadTier,9", "roadTier,1");
+    Debug::isDebugBuild = true;
+    EXPECT_EQ(status, 500);
+    client.LogIn(kDevice);
+    EXPECT_EQ(Sync()->userTiers[0]->tierIndex, 1);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "game/data/api/login.h"
 #include "backend/player_rows.h"
 #include "backend/routes.h"
+#include "backend/rules/races.h"
 #include "backend/rules/shown_text.h"
 #include "backend/rules/simulated_players.h"
 #include "backend/season.h"
@@ -162,7 +163,7 @@ Player NewPlayer(Call& call) {
     call.Give(Currency::CustomisationCredits, start("customisationCredits"), "start");
 
     const auto tier = Make<UserTier>();
-    tier->tierIndex = static_cast<int32_t>(start("roadTier"));
+    tier->tierIndex = FirstRoadTier(call.GetTables());
     call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
     return call.player;
 }

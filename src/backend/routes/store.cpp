@@ -141,6 +141,9 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         response->raceToken = OpenSmashRace(call, event->id);
     } else if (product.item == "Offer") {
         const Shared<OfferReceipt> receipt = OfferOfProduct(call, product.id, true);
+        // A sheet that can't be read throws, and the purchase waits; a refusal gives the money back.
+        if (!receipt)
+            for (const char* sheet : {"Offers", "OfferImages", "OfferDrops"}) call.GetTables().Cells(sheet);
         call.Require(bool(receipt), "This offer is over");
         response->claimOfferResponse = GiveOffer(call, receipt);
     } else {

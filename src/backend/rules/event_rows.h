@@ -66,6 +66,7 @@ struct EventWindow : Window {
 
 struct WeekRow {
     REGISTERED_VALUE(WeekRow)
+    static constexpr bool kMayBeEmpty = true;
     std::string eventType, events;  // the beginnings of their names, with | between them
     int32_t startDay = 1, startHour = 0, lengthHours = 0;  // day 1 is Monday
     int32_t registrationClosesHoursBeforeEnd = 0;

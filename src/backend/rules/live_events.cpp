@@ -92,6 +92,7 @@ Guid IdOfRun(const std::string& name, const Window& window) {
 
 struct EventNameRow {
     REGISTERED_VALUE(EventNameRow)
+    static constexpr bool kMayBeEmpty = true;
     std::string event;
 };
 DESCRIBE_VALUE(EventNameRow) { MEMBER_KEYS(event); }

@@ -25,6 +25,15 @@ const TierRow* FindTier(const Tables& tables, const Guid& id) {
     return nullptr;
 }
 
+int32_t FirstRoadTier(const Tables& tables) {
+    const int64_t tier = tables.Number("NewPlayer", "roadTier", 1);
+    const int32_t tiers = game::TierDatabase::InClassTierCount(game::CarClass::Road);
+    if (tier > tiers)
+        throw ContentError(
+            Format("NewPlayer, roadTier: the road has {0} tiers, and no tier {1}", tiers, tier));
+    return static_cast<int32_t>(tier);
+}
+
 Shared<game::RaceEventReward> FindReward(const RaceRow& race) {
     const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
     const auto reward = event ? game::RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;

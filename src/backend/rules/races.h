@@ -33,6 +33,7 @@ struct TierRow {
 
 const RaceRow* FindRace(const Tables& tables, const Guid& id);
 const TierRow* FindTier(const Tables& tables, const Guid& id);
+int32_t FirstRoadTier(const Tables& tables);  // a new player's; throws ContentError if there is no such tier
 Shared<game::RaceEventReward> FindReward(const RaceRow& race);  // throws ContentError
 
 // For the races of the map and of events. The wanted number is a place, or metres or seconds of a skill.

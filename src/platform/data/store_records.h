@@ -10,7 +10,7 @@ struct StoreProductRow {
     REGISTERED_VALUE(StoreProductRow)
     std::string id;
     std::string item;  // a currency, or "Car", "Fuel", "SuperBoost", "TorvexPass", "SmashEntry"
-    int32_t quantity = 1, tier = 0;
+    int32_t quantity = 0, tier = 0;
     bool consumable = true;
     std::string price;  // in US dollars
     std::string image, en, de;

@@ -67,7 +67,7 @@ std::vector<PackOffer> PacksOf(Currency::Type currency) {
     if (!IAPManager::Exists()) return {};
     IAPManager::IAPs regular, sale;
     for (const auto& product : IAPManager::Get()->m_IAPProducts)
-        if (product->m_bShowInStore && product->m_sGameItem == NameOf(currency))
+        if (product->m_bShowInStore && product->m_nQuantity > 0 && product->m_sGameItem == NameOf(currency))
             (IsSalePack(product->m_sProductIdentifier) ? sale : regular).push_back(product);
     std::ranges::stable_sort(regular, {}, [](const auto& pack) { return pack->m_nQuantity; });
 
