@@ -60,6 +60,10 @@ public:
         }
         Drag(place->Centre(), place->Centre());
     }
+    // A page keeps what an earlier test has unfolded; another press would fold it.
+    static void Unfold(std::string_view title, std::string_view content) {
+        if (!Shows(content)) Press(title);
+    }
     static void Drag(const Vector2& from, const Vector2& to) {
         Feed(WindowEvent::Kind::PointerDown, from);
         Feed(WindowEvent::Kind::PointerMoved, to);

@@ -104,7 +104,7 @@ float Luminance(const Colour& colour) {
 }
 
 float Contrast(const Colour& a, const Colour& b) {
-    const auto [dark, light] = std::minmax(Luminance(a), Luminance(b));
+    const auto [dark, light] = std::minmax({Luminance(a), Luminance(b)});
     return (light + 0.05f) / (dark + 0.05f);
 }
 

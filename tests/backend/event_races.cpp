@@ -248,7 +248,8 @@ TEST_F(BackendLiveEvents, OneThatWasEnteredWhileTheClockWasAheadWaitsForItsStart
     m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
     m_client.Later(-kMonth);
     m_client.LogIn();
-    for (const auto& shown : Sync()->pvgEvents) EXPECT_NE(shown->id, event->id);
+    const auto sync = Sync();
+    for (const auto& shown : sync->pvgEvents) EXPECT_NE(shown->id, event->id);
 }
 
 TEST_F(BackendLiveEvents, RemindOnlyWhoCanEnterThem) {

@@ -450,8 +450,11 @@ TEST_F(Account, DevelopersSeeAndEnterRunningEvents) {
     DeveloperPanel::Open("Tiers");
     App::RunFrame();
     App::RunFrame();
-    for (const char* foldout : {"Road:", "T1:", "PvG", "    Hub"}) OpenDeveloperPage::Press(foldout);
-    EXPECT_TRUE(OpenDeveloperPage::Shows("Road tier 1, map slot index Hub"));
+    const char* const event = "Road tier 1, map slot index Hub";
+    for (const auto& [title, content] :
+         {std::pair{"Road:", "T1:"}, {"T1:", "PvG"}, {"PvG", "    Hub"}, {"    Hub", event}})
+        OpenDeveloperPage::Unfold(title, content);
+    EXPECT_TRUE(OpenDeveloperPage::Shows(event));
     EXPECT_EQ(LinesWith("contains a TierEvents dictionary"), 0);
 }
 
@@ -514,7 +517,7 @@ TEST_F(Account, EventsAreFetchedAnewFromTimeToTime) {
 
 TEST_F(Account, TheTierPageUnlocksAllTiersUpToTheChosenOne) {
     const OpenDeveloperPage page("Tiers");
-    OpenDeveloperPage::Press("Road:");
+    OpenDeveloperPage::Unfold("Road:", "T4:");
     OpenDeveloperPage::Press("Unlock", "T4:");
     EXPECT_TRUE(RunUntil([] { return Tiers().CurrentCampaignTier() == 4; }));
     EXPECT_EQ(Tiers().GetFirstActiveTier(CarClass::Road, Kind::EasyMoney, MapSlotIndex::None), 1);

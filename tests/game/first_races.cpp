@@ -258,7 +258,7 @@ TEST_F(FirstRaces, TheTrackPageLeadsOntoAnyTrack) {
     Arrive();
     {
         const OpenDeveloperPage page("Tracks");
-        page.Press("BeachCoast_Day");
+        page.Unfold("BeachCoast_Day", "Tier1_1_CliffBeach");
         page.Press("Tier1_1_CliffBeach");
     }
     ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "TestRaceEmpty"; }));
@@ -280,7 +280,7 @@ TEST_F(FirstRaces, ATrackSceneThatIsOpenedDirectlyStartsTheGame) {
         ASSERT_TRUE(RunUntil([] { return Game::Exists() && Game::BootStage() == BootStageType::Done; }));
         {
             const OpenDeveloperPage page("Tracks");
-            if (!page.Shows(layouts[0])) page.Press(scene);  // another test may have unfolded it
+            page.Unfold(scene, layouts[0]);
             page.Press(layouts[0]);
         }
         EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "TestRaceEmpty"; }));

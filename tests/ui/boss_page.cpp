@@ -11,7 +11,7 @@ TEST_F(BossPage, ShowsABossesThreeLinesInTurn) {
     Await(m_preview->Prepare({.name = PopupNames::BossPopUp}));
     {
         const OpenDeveloperPage page("Bosses");
-        page.Press("Road T1:");
+        page.Unfold("Road T1:", "Show All");
         page.Press("Show All");
     }
     std::set<std::string> lines;

@@ -34,7 +34,7 @@ protected:
 };
 
 TEST_F(Dialogs, ARefusedRequestSaysWhyAndATapOrTheBackKeyLeadsToTheHub) {
-    const Endpoint<NoRequest, BaseResponse> unknown{Method::Get, "api/game/nosuchthing"};
+    static const Endpoint<NoRequest, BaseResponse> unknown{Method::Get, "api/game/nosuchthing"};
     for (const char* wayOn : {"- {tap: [568, 100]}", "- {key: Escape}"}) {
         SCOPED_TRACE(wayOn);
         Request(unknown);

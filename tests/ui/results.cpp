@@ -132,7 +132,8 @@ TEST_F(Results, ADrivenRaceShowsWhatTheBackendPaid) {
             if (code == EventCode(GameEventCode::RaceEnd_ReceivedLevelUpPrizes))
                 cash += FromPayload<RaceLevelUpPrizes>(payload, "test")->prizes->cash;
             if (code != EventCode(GameEventCode::RaceEnd_ReceivedRacePrizes)) return;
-            for (const auto& won : FromPayload<RacePrizes>(payload, "test")->prizes) cash += won->cash;
+            const auto paid = FromPayload<RacePrizes>(payload, "test");
+            for (const auto& won : paid->prizes) cash += won->cash;
         });
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/Choices"); },
                          100'000));
