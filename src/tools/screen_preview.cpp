@@ -17,6 +17,7 @@
 #include "game/base/request.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/frontend.h"
 #include "game/hub/hub.h"
 #include "game/hub/idle_camera.h"
@@ -180,6 +181,7 @@ Routine ScreenPreview::Boot(std::string player) {
 }
 
 Routine ScreenPreview::Prepare(Sample sample) {
+    m_isPrepared = false;
     for (const VantorUIEventCode code :
          {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays})
         EventRouter::Route(code);
@@ -191,8 +193,8 @@ Routine ScreenPreview::Prepare(Sample sample) {
     const auto& way = race ? race->PlayerCar->SplineTracker : std::nullopt;
     const bool isRaceOver = way && way->TotalFragment() > 0.7f;
     if (m_stage != sample.stage || m_stageScene != Scenes::Current() || isRaceOver) {
-        m_stage = sample.stage;
         co_await (sample.stage == Stage::Race ? EnterRace() : EnterMenus());
+        m_stage = sample.stage;
         m_stageScene = Scenes::Current();
     }
     if (sample.stage == Stage::Race)
@@ -216,6 +218,7 @@ Routine ScreenPreview::Prepare(Sample sample) {
     if (sample.stage == Stage::Race) EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     co_await RealSeconds(0.6);
     EventRouter::Route(VantorUIEventCode::DestroyAllPopups);  // whatever the hub had to say
+    m_isPrepared = true;
 }
 
 // Nobody touches the screen while samples are shown, so the idle camera stays off.
@@ -230,6 +233,7 @@ Routine ScreenPreview::EnterMenus() {
 
 // The backend isn't told of it, so any car may take part.
 Routine ScreenPreview::EnterRace() {
+    if (!Game::UserCarManager()->SelectedUserCar()) throw Error("the player has no car for a race");
     m_homeScreen = ScreenNames::HUD;
     m_race = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
     RaceController::SetRaceEventPayload(m_race);
@@ -324,7 +328,9 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
     bool isSound = true;
     for (const Sample& sample : samples) {
         Debug::Log("Opening {0}", NameOf(sample));
-        co_await Prepare(sample);
+        co_await Start(Prepare(sample));
+        isSound &= m_isPrepared;
+        if (!m_isPrepared) continue;
         if (takesPictures) {  // a popup blurs what was drawn last
             Renderer::SetDrawing(true);
             for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();

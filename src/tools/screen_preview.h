@@ -41,7 +41,7 @@ private:
     Routine EnterRace();
     Routine Run(std::string player, std::vector<Sample> samples);
 
-    bool m_isBooted = false;
+    bool m_isBooted = false, m_isPrepared = false;
     std::optional<ScreenSample::Stage> m_stage;
     std::string m_stageScene;
     Shared<RaceEventPayload> m_race;                      // that of the stage "Race"

@@ -95,6 +95,7 @@ TEST_F(DesignSheets, ABadCellStopsTheBuildWithItsPlace) {
         {"Levelling", "LevelsImport", 4, "xp", "1.5"},
         {"SeasonGoals", "SeasonPassGoals", 2, "type", "Collide"},
         {looks, "CarDecals", 3, "colour", "Octarine"},
+        {looks, "PaintColours", 3, "previewcolour", "F0A51"},
         {looks, "CarPaints", 3, "cashcost", "much"},
         {looks, "CarPaints", 3, "cashcost", "0"},     // for sale without a price
         {looks, "CarPaints", 21, "cashcost", "500"},  // beside its price in gold
@@ -113,6 +114,8 @@ TEST_F(DesignSheets, HoldOneTextForEachKeyInEachLanguageThatIsListed) {
         {"key", "BUTTON_MAYBE", "Localization: ACCOUNT_DEL_IOS_BUTTON has no text in the column en"},
         {"key", "BUTTON_YES", "Localization: BUTTON_YES stands there twice"},
         {"de", "", "Localization: ACCOUNT_DEL_IOS_BUTTON has no text in the column de"},
+        {"de", "{0} löschen",
+         "Localization: ACCOUNT_DEL_IOS_BUTTON has other placeholders in the column de than in en"},
         {"fr", "", ""},
     };
     for (const Case& c : cases) EXPECT_EQ(Build("Texts", "Localization", 2, c.column, c.cell), c.fault);

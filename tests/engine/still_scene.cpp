@@ -59,7 +59,7 @@ TEST_F(StillScene, IsDrawnAgainWhenAnythingInItChanges) {
     plastic->Set("albedo", shown);
     sign->SetMaterial(0, plastic);
     gauge->SetMaterial(0, Resources::Load<Material>("depth").Clone());
-    ShaderGlobals::Set("_Reach", 100.0f);
+    ShaderGlobals::Set("_Reach", 12.0f);
     const Ref<Camera> painter = Node::Make("Painter")->Add<Camera>();
     painter->SetEnabled(false);
     painter->m_background = Camera::Background::Plain;
@@ -103,7 +103,7 @@ TEST_F(StillScene, IsDrawnAgainWhenAnythingInItChanges) {
          [&] {
              m_box = PlaceBox({-2, 0, 0}, Vector3(2), {0.8f, 0, 0.8f});
          }},
-        {"a value of all materials", [&] { ShaderGlobals::Set("_Reach", 12.0f); }},
+        {"a value of all materials", [&] { ShaderGlobals::Set("_Reach", 100.0f); }},
         {"the texture on a sign",
          [&] {
              painter->m_colour = {0.9f, 0.2f, 0};

@@ -36,6 +36,7 @@ TEST(GameData, TheCatalogueAnswers) {
 }
 
 TEST(GameData, EveryRaceIsWhole) {
+    RaceEventsDatabase::Forget();  // races of live events that an earlier game has added
     ASSERT_TRUE(RaceEventsDatabase::GetRaceEventByName("Default"));
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents()) {
         if (race->Name.starts_with("TestRace")) continue;  // developers complete those when they test

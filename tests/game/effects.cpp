@@ -116,6 +116,17 @@ TEST_F(CarEffects, EachFloorThrowsUpItsOwnAndItSettles) {
     }
 }
 
+TEST_F(CarEffects, WhereCarsArePutBackOnlyTheVergeIsInTheAir) {
+    Plan plan = Straight(600);
+    plan.sections = {{.length = 35, .surface = "Beach"}, {.length = 565, .surface = "Reset"}};
+    m_track.emplace(plan);
+    NewRace(*m_track, 1);
+    const Ref<CarController> car = Add(Who::Local);
+    Run(30, {{car, {0, 0, 20}}});
+    EXPECT_EQ(car->FloorMaterialTypesCurrent[CarWheel::RearLeft], Floor::Reset);
+    EXPECT_EQ(InTheAir(), "SandDust SandDustFront ");
+}
+
 TEST_F(CarEffects, AStripKeepsItsNewestSegmentsAndTakesNoMemory) {
     struct Case {
         const char* name;

@@ -323,14 +323,14 @@ Routine ShowBootPopups(std::string) {
 
 TEST_F(Races, WaitForWhatTheBootHasToSay) {
     g_isRead = false;
-    RaceController::showBootPopups = ShowBootPopups;
+    const auto usual = std::exchange(RaceController::showBootPopups, ShowBootPopups);
     const Ref<LastRace> race = Start("Road D Boss 5");
     for (int i = 0; i < 10 * kSecond; ++i) App::RunFrame();
     EXPECT_EQ(race->PlayerCar->RaceState, eRaceState::Intro);
     g_isRead = true;
     RunToTheEnd(*race);
     EXPECT_TRUE(race->PlayerCar->Finished);
-    RaceController::showBootPopups = nullptr;
+    RaceController::showBootPopups = usual;
 }
 
 TEST(RaceRules, ARaceCanBeAFile) {

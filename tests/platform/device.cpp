@@ -224,14 +224,15 @@ TEST_F(DeviceServices, PowerFollowsProcessorsMemoryAndTheTable) {
 TEST_F(DeviceServices, ThresholdsLetLinesPass) {
     using enum LoggingThreshold;
     VantorCore::Get();
+    VantorLog& log = *VantorLog::Get();
     for (const auto& [threshold, passed] :
          {std::pair{Info, 4}, {Notice, 4}, {Warning, 3}, {ErrorException, 2}, {None, 0}, {Recommended, 2}}) {
-        VantorLog::Get()->UpdateAllProviderLoggingThresholds(threshold);
+        log.UpdateAllProviderLoggingThresholds(threshold);
         CaughtLog::lines.clear();
-        VantorCore::Log("{probe}");
-        VantorCore::LogWarning("{probe}");
-        VantorCore::LogError("{probe}");
-        VantorCore::LogException(std::runtime_error("{probe}"));
+        log.Log("Log: ", "{probe}");
+        log.LogWarning("LogWarning: ", "{probe}");
+        log.LogError("LogError: ", "{probe}");
+        log.LogException(std::runtime_error("{probe}"));
         EXPECT_EQ(LinesWith("{probe}"), passed) << NameOf(threshold);
     }
 }

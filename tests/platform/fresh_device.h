@@ -7,6 +7,7 @@
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
+#include "platform/backend/vantor_backend.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -33,6 +34,7 @@ protected:
         Lifecycle::EndFrame();
         VantorCore::SetLazyCreate(true);
         VantorPlayerPrefs::SetLazyCreate(true);
+        VantorBackend::SetLazyCreate(true);
     }
     bool RunUntil(const std::function<bool()>& isDone, int frames = 4000) {
         for (; frames > 0 && !isDone(); --frames) {

@@ -66,6 +66,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         {"--screen OutOfFuelPopu", 1, "OutOfFuelPopup?"},
         {"--screen ShopCarsSelectOverlay", 1, "ShopCarsSelectOverlay shows nothing on its own"},
         {"--screen OutOfFuelPopup", 0, ""},
+        {"--screen HUD --player new", 1, "the player has no car for a race"},
         {"--screen EmptyScreen.offers", 0, ""},  // over the screen, not in it
         {"--data @/save --scene TestRunner --suite 'All Tests'", 0,
          "Total tests: 5 -- Passed: 5 -- Failed: 0"},

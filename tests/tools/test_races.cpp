@@ -159,6 +159,7 @@ protected:
     void TearDown() override {
         RaceController::SetRaceEventPayload(Make<RaceEventPayload>());  // empties the other slots
         RaceController::SetRaceEventPayload(nullptr);
+        EndScene();
     }
     static bool RunUntil(const std::function<bool()>& isDone, int frames = 60000) {
         for (; frames > 0 && !isDone(); --frames) App::RunFrame();

@@ -84,6 +84,7 @@ public:
                     cells;  // in its place, so that faults name the row that the designer sees
                 Row row;
                 ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
+                CheckColours(sheet, i);
                 items.push_back(Make<Item>(row));
                 CheckPlace(*items.back(), order, sheet, i);
                 CheckPrice(*items.back(), sheet, i);
@@ -104,6 +105,18 @@ private:
                                             : InSet(std::move(own[i]), m_sets.Cell(set, "set"));
         }
         return rows;
+    }
+
+    // The game would show another colour.
+    static void CheckColours(const Sheet& sheet, size_t row) {
+        for (const char* column :
+             {"diffuse", "specular", "previewcolour", "diffusecolourf0", "diffusecolourf90", "speccolourf0",
+              "speccolourf90", "clearcoatspeccolour"}) {
+            if (!std::ranges::count(sheet.csv.columns, column)) continue;
+            const std::string& hex = sheet.Cell(row, column);
+            if (hex.size() != 8 || hex.find_first_not_of("0123456789abcdefABCDEF") != hex.npos)
+                sheet.Refuse(row, column, "\"" + hex + "\" is no colour; expected RRGGBBAA");
+        }
     }
 
     // The table would leave out what has no set or kind of paint, and the second of two keys with one hash.

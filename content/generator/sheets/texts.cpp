@@ -1,5 +1,8 @@
 #include "generator/sheets/texts.h"
 
+#include <regex>
+#include <set>
+
 #include "core/csv.h"
 #include "core/files.h"
 #include "core/text.h"
@@ -53,14 +56,26 @@ std::vector<std::string> KeysWithoutConstant(const std::vector<Csv>& sheets) {
     return keys;
 }
 
+// What the game fills in, as "{0".
+std::set<std::string> PlaceholdersIn(const std::string& text) {
+    static const std::regex placeholder(R"(\{\d+)");
+    return {std::sregex_token_iterator(text.begin(), text.end(), placeholder), {}};
+}
+
 std::string TableOf(const std::vector<Csv>& sheets, const std::string& language) {
     const std::string column = ColumnOf(language);
     std::unordered_map<std::string, std::string> texts;
     for (const Csv& sheet : sheets) {
-        const size_t keyColumn = ColumnIn(sheet, "key"), textColumn = ColumnIn(sheet, column);
-        for (const auto& row : sheet.rows)
-            if (!texts.emplace(row[keyColumn], Escape(row[textColumn])).second)
-                throw ContentError("Localization: " + row[keyColumn] + " stands there twice");
+        const size_t keyColumn = ColumnIn(sheet, "key"), textColumn = ColumnIn(sheet, column),
+                     englishColumn = ColumnIn(sheet, "en");
+        for (const auto& row : sheet.rows) {
+            const std::string &key = row[keyColumn], &text = row[textColumn];
+            if (!texts.emplace(key, Escape(text)).second)
+                throw ContentError("Localization: " + key + " stands there twice");
+            if (!text.empty() && PlaceholdersIn(text) != PlaceholdersIn(row[englishColumn]))
+                throw ContentError("Localization: " + key + " has other placeholders in the column " +
+                                   column + " than in en");
+        }
     }
 
     std::vector<std::string> keys;

@@ -230,7 +230,7 @@ void Window::Open(const std::string& title, int width, int height) {
     if (!Clock::IsHeadless()) FitIntoDisplay(fitsDisplay && !IsDrawnBySoftware());
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
     SDL_InitSubSystem(SDL_INIT_JOYSTICK);  // the game plays without, too
-    App::On(FrameStep::Outside, -1000, TakeAll);
+    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Outside, -1000, TakeAll), true);
 }
 
 void Window::SetIcon(Pixels icon) {

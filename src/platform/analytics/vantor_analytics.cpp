@@ -266,7 +266,7 @@ bool VantorAnalytics::GetABTestAttributeBool(const std::string& name, bool other
 // ---------------------------------------------------------------- attribution and consent
 
 void VantorAnalytics::InitAttribution() {
-    if (m_attributionInited || !m_attributionProvider) return;
+    if (!CanInitAttribution()) return;
     VantorCore::Log("VantorAnalytics: InitAttribution");
     m_attributionProvider->OnConversionDataReceived = std::ref(OnConversionDataReceived);
     m_attributionProvider->OnAppOpenAttribution = std::ref(OnAppOpenAttribution);

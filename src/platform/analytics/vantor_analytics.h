@@ -89,6 +89,7 @@ public:
     void LogPurchaseAttempt(const PurchaseData& purchase);  // once for each transaction
 
     // ---- attribution and consent
+    bool CanInitAttribution() const { return m_attributionProvider && !m_attributionInited; }
     void InitAttribution();
     void StartAttributionSession();
     const std::shared_ptr<AppsflyerAttributionProvider>& Attribution() const { return m_attributionProvider; }

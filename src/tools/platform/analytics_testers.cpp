@@ -112,7 +112,7 @@ void ProviderButton::OnClick() {
 // ---------------------------------------------------------------- attribution
 
 DESCRIBE(AttributionTester, Component) {
-    FIELDS(m_attributionData, m_conversionData);
+    FIELDS(m_attributionData, m_conversionData, m_startAttribution);
     OPERATIONS(InitAttribution);
 }
 
@@ -128,6 +128,7 @@ void AttributionTester::OnCreate() {
     else
         m_attribution =
             VantorAnalytics::OnAppOpenAttribution.Add(this, &AttributionTester::OnAttributionDatReceived);
+    SetActive(m_startAttribution, VantorAnalytics::Get()->CanInitAttribution());
 }
 
 void AttributionTester::OnDestroy() {
@@ -138,6 +139,7 @@ void AttributionTester::OnDestroy() {
 void AttributionTester::InitAttribution() {
     VantorAnalytics::Get()->InitAttribution();
     VantorAnalytics::Get()->StartAttributionSession();
+    SetActive(m_startAttribution, false);
 }
 
 void AttributionTester::OnConversionDatReceived(bool success, const ObjectPayload& response) {

@@ -80,6 +80,7 @@ private:
                      const ObjectPayload& response);
 
     Ref<Label> m_attributionData, m_conversionData;
+    Ref<Node> m_startAttribution;  // the button
     AttributionSignal::Token m_conversion = 0, m_attribution = 0;
 };
 

@@ -28,7 +28,9 @@ Routine WaitForClose(Shared<BossData> boss, std::vector<QuoteType> lines) {
 
 // Shows the first line; closing it brings the next.
 void ShowBossPopup(const Shared<BossData>& boss, std::vector<QuoteType> lines) {
-    const auto data = Make<ConfirmationPopupData>(BossName(*boss), Localise(KeyOf(*boss, lines.front())));
+    const std::string anyCar = CarDatabase::Get(0)->DisplayName;  // for lines that name the boss's next one
+    const auto data =
+        Make<ConfirmationPopupData>(BossName(*boss), LocaliseFormat(KeyOf(*boss, lines.front()), anyCar));
     data->m_confirmButtonLabel = data->m_cancelButtonLabel = LocalisationKeys::None;
     data->m_characterImagePath = boss->PanelName;
     data->m_showCloseButton = true;

@@ -223,16 +223,19 @@ Value WithoutIntroduction() {
     return {};
 }
 
-// Tries on one row of each area, in the order of kCustomisationAreas, and turns to a tab.
+// Tries on one row of each area, in the order of kCustomisationAreas, and turns to a tab. A heading stands for the row
+// below it.
 ScreenSample::Setup TryingOn(const char* variant, std::array<size_t, 4> rows, int tab) {
     return {.name = ScreenNames::CustomisationScreen,
             .variant = variant,
             .data = WithoutIntroduction,
             .then = [=] {
                 const auto screen = ScreenManager::Get()->GetNode()->FindInChildren<CustomisationScreen>();
-                for (size_t area = 0; area < rows.size(); ++area)
-                    screen->CustomisationSelected(
-                        *screen->Preview().Rows(kCustomisationAreas[area]).at(rows[area]).option);
+                for (size_t area = 0; area < rows.size(); ++area) {
+                    const auto options = screen->Preview().Rows(kCustomisationAreas[area]);
+                    const bool isHeading = !options.at(rows[area]).option;
+                    screen->CustomisationSelected(*options.at(rows[area] + isHeading).option);
+                }
                 screen->Panels().front()->OnToggleSelected(tab);
                 screen->Panels().front()->Refresh();
             }};

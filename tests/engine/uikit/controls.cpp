@@ -323,12 +323,16 @@ TEST_F(UiControls, ANumberLabelShowsItsDigitsAndRefusesTexts) {
     EXPECT_EQ(log.errors, 1);
 
     App::RunFrame();
+    GlyphAtlas::Clear();  // the place of a glyph in it decides how its edge is rounded
+    label->Redraw();
     const Pixels before = PictureOfUi(1136, 640, Colour::kBlack);
     EXPECT_GT(std::ranges::count_if(before.rgba, [](uint8_t channel) { return channel > 0; }), 1136 * 640);
-    GlyphAtlas::Clear();
-    label->Redraw();
-    EXPECT_EQ(PictureOfUi(1136, 640, Colour::kBlack).rgba, before.rgba)
-        << "after the glyph atlas was rebuilt";
+    const FontFace* const face = Fonts::GetInstance().DefaultFont->MainFace();
+    for (uint32_t glyph = 0; glyph < 1000; ++glyph)
+        GlyphAtlas::Find(*face, glyph, GlyphAtlas::kLargest, 0, 0);
+    ASSERT_TRUE(GlyphAtlas::IsFull());
+    EXPECT_EQ(PictureOfUi(1136, 640, Colour::kBlack).rgba, before.rgba) << "after the game has rebuilt it";
+    EXPECT_FALSE(GlyphAtlas::IsFull());
 }
 
 using TextFloatBenchmark = UiControls;
