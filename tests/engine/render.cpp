@@ -354,7 +354,7 @@ TEST_F(Pictures, TheUiStaysWhereItIsWhileTheSceneBelowIsFreed) {
 }
 
 TEST_F(Pictures, WhatNobodyCanSeeIsNotDrawn) {
-    PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});  // an empty scene could be the one that is kept
+    PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});  // an empty scene is like the last one, whose picture is kept
     const Ref<Node> screen = UiTest::Show("  - {node: Ground, components: [{Image: {m_tint: \"#2A1F0C\"}}]}");
     const Ref<Image> ground = screen->FindNode("Ground")->Find<Image>();
     const auto drawnWith = [&](const Colour& tint) {
@@ -587,7 +587,7 @@ TEST_F(Pictures, InPlayACaptureComesLaterAndIsStillOfItsMoment) {
 }
 
 TEST_F(Pictures, AFrameIsShownWithTheSceneBehindTheUi) {
-    PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});  // an empty scene could be the one that is kept
+    PlaceBox({0, 0, 0}, Vector3(4), {1, 0, 0});  // an empty scene is like the last one, whose picture is kept
     UiTest::Show("  - {node: Cover, components: [{Rectangle: {anchor: [0, 0, 1, 1]}}, Image]}");
     const Ref<RoutineHost> host = Node::Make("Host")->Add<RoutineHost>();
     // How often the scene was drawn until then, in frames that nobody sees.
