@@ -11,7 +11,8 @@ namespace torvex::backend {
 void ReportWrongCell(const std::string& fault);
 void ReportWrongCellsOf(const std::function<void()>& work);
 
-// All look-ups throw ContentError for a sheet that is missing or broken.
+// All look-ups throw ContentError for a sheet that is missing or broken, but in a released game not for rows that may be
+// empty.
 class Tables {
 public:
     explicit Tables(std::string folder) : m_folder(std::move(folder)) {}

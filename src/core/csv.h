@@ -11,7 +11,8 @@ struct Csv {
     std::vector<std::vector<std::string>> rows;  // as many cells as there are columns
 };
 
-// Cells may stand in quotes. Empty rows at the end are dropped. Throws ContentError for one with too many or too few cells.
+// Cells may stand in quotes. Throws ContentError for a row with too many or too few cells. Empty rows at the end are
+// dropped.
 Csv ParseCsv(std::string_view text, const std::string& file);
 
 // Fills a row from cells. An empty cell leaves the default. Unknown columns are passed over; a column that the

@@ -416,12 +416,12 @@ TEST_F(ChangedTables, ABrokenSheetOfTheWeekLocksNobodyOut) {
         const char *sheet, *was, *is;
     };
     const Case cases[] = {
+        {"LiveEventTexts", ",", ",,"},  // first, while there are events
+        {"OfferTexts", ",", ",,"},
         {"EventWeek", "PvG,Ghosts A,1,8,54", "PvG,Ghosts A,1,8,8h"},
         {"EventWeek", "Ladder A", "Ladder A,"},
         {"PvGEvents", "Ghosts A D", "Ghosts A D,"},
         {"CarDates", ",28,21,", ",28,21,,"},
-        {"LiveEventTexts", ",", ",,"},
-        {"OfferTexts", ",", ",,"},
     };
     Debug::isDebugBuild = false;  // as in a released game
     for (const Case& c : cases) {
@@ -451,6 +451,16 @@ TEST_F(ChangedTables, APaidOfferWaitsForItsSheet) {
     Debug::isDebugBuild = true;
     EXPECT_EQ(status, 500) << "a refusal would give the money back";
     EXPECT_TRUE(client.Ask(Api::StoreCredit, receipt)->claimOfferResponse);
+}
+
+TEST_F(ChangedTables, APaidPackThatHasBecomeEmptyIsRefused) {
+    constexpr const char *kDevice = "0123456789abcdef0123456789abcdef", *kProduct = "torvex_racing_cash_1";
+    const auto sold = client.Ask(Api::StoreBuy, {.deviceId = kDevice, .productId = kProduct});
+    const StoreCreditRequest receipt{kProduct, sold->transactionId, sold->purchaseData, sold->signature};
+    Debug::isDebugBuild = false;  // as in a released game
+    Change("StoreProducts", [](const std::string& line) { return Replaced(line, "Cash,12000", "Cash,"); });
+    Debug::isDebugBuild = true;
+    EXPECT_EQ(client.Send(Api::StoreCredit, receipt).status, 409) << "so the store gives the money back";
 }
 
 TEST_F(ChangedTables, NobodyBeginsInATierThatDoesNotExist) {

@@ -120,6 +120,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
                                                {"FusionKey", Currency::FusionKeys}};
     const auto response = Make<StoreCreditResponse>();
     if (const auto currency = kCurrencies.find(product.item); currency != kCurrencies.end()) {
+        call.Require(product.quantity > 0, "There is nothing in this pack");
         call.Give(currency->second, product.quantity, "store");
     } else if (product.item == "Car") {
         response->userCars = {call.GiveCar(CarOf(product)->Guid, CarReceivedSource::IAP)};
