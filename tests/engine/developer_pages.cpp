@@ -331,6 +331,38 @@ TEST_F(DeveloperPages, SlidersAndFieldsGiveTheirNewValues) {
     EXPECT_EQ(name, "Karin of the long northern coast");
 }
 
+TEST_F(DeveloperPages, KeysEditAField) {
+    std::string name = "Karin";
+    const Page page = Open([&] { name = Gui::TextField(name); });
+    Page::Press("Karin");
+    struct Step {
+        const char* key;
+        float held;  // seconds
+        const char *typed, *expected;
+    };
+    const Step steps[] = {
+        {"Home", 0.1, "1", "1Karin"},    {"Right", 0.1, "2", "1K2arin"},    {"End", 0.1, "3", "1K2arin3"},
+        {"Left", 0.1, "4", "1K2arin43"}, {"Delete", 0.1, "5", "1K2arin45"}, {"Backspace", 1, "", ""},
+    };
+    for (const Step& step : steps) {
+        SCOPED_TRACE(step.key);
+        Keys::Feed({WindowEvent::Kind::KeyDown, 0, Vector2(0), step.key});
+        RunFor(step.held);
+        Keys::Feed({WindowEvent::Kind::KeyUp, 0, Vector2(0), step.key});
+        Keys::Feed({WindowEvent::Kind::Text, 0, Vector2(0), step.typed});
+        RunFor(0.1);
+        EXPECT_EQ(name, step.expected);
+    }
+
+    for (const auto& [kind, text] : {std::pair{WindowEvent::Kind::Text, "Pip"},
+                                     {WindowEvent::Kind::KeyDown, "Return"},
+                                     {WindowEvent::Kind::KeyUp, "Return"}})
+        Keys::Feed({kind, 0, Vector2(0), text});
+    RunFor(0.2);
+    EXPECT_EQ(name, "Pip");
+    EXPECT_FALSE(GuiPass::IsTyping()) << "Return ends the editing";
+}
+
 TEST_F(DeveloperPages, ADragScrollsALongPageAndPressesNothing) {
     int pressed = -1;
     const Page page = Open([&] {

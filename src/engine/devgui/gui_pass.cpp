@@ -42,7 +42,6 @@ struct Context {
         ImGui::CreateContext();
         ImGuiIO& io = ImGui::GetIO();
         io.IniFilename = io.LogFilename = nullptr;
-        for (const auto& [key, name] : kEditingKeys) io.KeyMap[key] = key;
         ImGui::GetStyle().FrameRounding = 4;
     }
     ~Context() { ImGui::DestroyContext(); }
@@ -115,6 +114,16 @@ Box g_lastRect;
 
 bool IsMeasuring() { return g_event == GuiEventType::Layout; }
 
+// Older versions of Dear ImGui have no key events; they read the arrays.
+void FeedKey(auto& io, ImGuiKey key, bool isDown) {
+    if constexpr (requires { io.AddKeyEvent(key, isDown); }) {
+        io.AddKeyEvent(key, isDown);
+    } else {
+        io.KeyMap[key] = key;
+        io.KeysDown[key] = isDown;
+    }
+}
+
 void FeedInput(const GuiPass::Input& input) {
     ImGuiIO& io = ImGui::GetIO();
     io.DisplaySize = {input.screen.x, input.screen.y};
@@ -122,9 +131,10 @@ void FeedInput(const GuiPass::Input& input) {
     io.MousePos = input.pointer ? ImVec2(input.pointer->x, input.pointer->y) : ImVec2(-FLT_MAX, -FLT_MAX);
     io.MouseDown[0] = input.isDown;
     io.MouseWheel = input.wheel;
-    for (const auto& [key, name] : kEditingKeys)
-        io.KeysDown[key] = Keys::IsDown(name) || Keys::IsPressed(name);
+    // Text first: Return ends the editing, and what comes after it would be lost.
     io.AddInputCharactersUTF8(Keys::Typed().c_str());
+    for (const auto& [key, name] : kEditingKeys)
+        FeedKey(io, key, Keys::IsDown(name) || Keys::IsPressed(name));
 }
 
 void RunPass(GuiEventType event, const std::function<void()>& draw) {
