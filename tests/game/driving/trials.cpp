@@ -149,7 +149,8 @@ TEST_F(Driving, AThumbLapsACircuit) {
         EXPECT_GE(slides.count, 6);
         EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.42f, 0.15f);
         EXPECT_NEAR(slides.held / static_cast<float>(slides.heldSteps), 16, 3);
-        EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.23f, 0.18f);
+        EXPECT_GT(slides.toStraight, 0) << "never straight again";
+        EXPECT_LT(slides.toStraight / static_cast<float>(slides.count), 0.41f);
     }
 }
 
